@@ -1,0 +1,40 @@
+"""Checks that files in `game/` only include files of their own layer and of the layers below. A table in
+docs/architecture.md lists the layers from top to bottom.
+"""
+import pathlib
+import re
+import sys
+
+# These files may include higher layers.
+EXCEPTIONS = """
+arena/weapons/WeaponSelectionHandler.cpp
+fighter/body/HealthHandler.cpp
+fighter/combat/FightingWeapons.cpp
+framework/boot/GameComponent.cpp
+framework/boot/GameEntry.cpp
+framework/lua/GameRoot.cpp
+framework/lua/ISceneManager.cpp
+framework/lua/LuaComponent.cpp
+match/flow/ControllerHandler.cpp
+match/maps/LevelSelection.cpp
+netplay/MultiplayerManagerObjects.cpp
+netplay/MultiplayerManagerWeapons.cpp
+presentation/camera/ScreenshakeHandler.cpp
+presentation/sound/AudioManager.cpp
+presentation/sound/MusicHandler.cpp
+sdk/SdkV3dCallbackMessage.cpp
+sdk/manager/SDKManagerServices.cpp
+""".split()
+
+rows = re.findall(r"^\| (`\w+/`.*?) \|", pathlib.Path("docs/architecture.md").read_text(), re.M)
+depth = {folder: i for i, row in enumerate(rows) for folder in re.findall(r"\w+", row)}
+failed = False
+for path in sorted(pathlib.Path("game").glob("*/**/*.*")):
+    name = path.relative_to("game").as_posix()
+    if path.suffix not in (".h", ".cpp") or name in EXCEPTIONS:
+        continue
+    for folder, file in re.findall(r'^#include "game/(\w+)/(.+)"', path.read_text(), re.M):
+        if depth[folder] < depth[path.parts[1]]:
+            print(f"{path} includes game/{folder}/{file}, which belongs to a higher layer. docs/architecture.md explains the layers.")
+            failed = True
+sys.exit(failed)
