@@ -58,13 +58,12 @@ std::string UmboText::Format(const std::string& format, const std::vector<std::s
     return text;
 }
 
-// Inserts an empty pair of color tags after each "<". Otherwise a name such as "<size=90>" would change the text after
-// it.
+// Inserts an invisible character after each "<". Otherwise a name such as "<size=90>" would change the text after it.
 std::string UmboText::EscapeMarkup(const std::string& name) {
     std::string text;
     for (char character : name) {
         text += character;
-        if (character == '<') text += "<color=#ffffff></color>";
+        if (character == '<') text += "\u2060";
     }
     return text;
 }

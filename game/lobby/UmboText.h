@@ -3,10 +3,12 @@
 #include <string>
 #include <vector>
 
+#include "engine/types/Script.h"
+
 namespace brawl {
 
 /// The texts that the lobby client shows. The numbers are keys in the text table of the social interface.
-class UmboText {
+class SCRIPT UmboText {
 public:
     enum Key : int {
         Offline = 6,
@@ -53,7 +55,7 @@ public:
 
     /// Escapes the markup in a text that a user has typed, for example a name, so that it can be inserted into a text
     /// with markup.
-    static std::string EscapeMarkup(const std::string& name);
+    SCRIPT static std::string EscapeMarkup(const std::string& name);
 };
 
 }  // namespace brawl

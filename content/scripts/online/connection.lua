@@ -138,9 +138,8 @@ function connection.SanitizePlayerText(playerText)
     return table.concat(letters, "", 1, math.min(#letters, maxCharacters))
 end
 
---- Cleans a text that another player has typed, and prevents tags such as "<b>" from having an effect, by adding an
--- invisible character after each "<".
-function connection.EscapeTags(playerText) return (connection.SanitizePlayerText(playerText):gsub("<", "<\u{2060}")) end
+--- Cleans a text that another player has typed, and prevents tags such as "<b>" from having an effect.
+function connection.EscapeTags(playerText) return game.UmboText.EscapeMarkup(connection.SanitizePlayerText(playerText)) end
 
 --- Returns a text with the names and types of all messages. The relay sends the same text. If the two texts differ, the
 -- game and the relay have different versions.

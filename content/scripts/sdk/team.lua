@@ -7,14 +7,14 @@ local shownMates = "" -- the names that the last message contained
 local isMessagePending = false
 
 --- Returns the names of the other members of the player's team as a text. If `onlyOnline` is true, members who are
--- offline are left out. The character "<" is replaced, so that names can't contain tags such as "<b>".
+-- offline are left out.
 function team.GetTeammateNames(onlyOnline)
     local lobby, names = game.UmboManager.Instance, {}
     for _, mate in ipairs(lobby.UmboTeam:GetTeammates()) do
         local profile = mate.userProfile
         if mate.ID ~= lobby:GetMyAid() and (profile.is_online or not onlyOnline) then names[#names + 1] = profile.name end
     end
-    return (table.concat(names, ", "):gsub("<", "‹"))
+    return game.UmboText.EscapeMarkup(table.concat(names, ", "))
 end
 
 --- Returns whether the message about the team has to wait, because the player couldn't read it now. This is the case in
