@@ -72,10 +72,7 @@ void CSCall::ClearLevel() { WorkshopLevelManager::DestoryMap(); }
 void CSCall::SetCurLevelState(bool isVisible) {
     if (Ref<SceneObject> map = WorkshopLevelManager::current_map_parent) map->SetActive(isVisible);
 }
-void CSCall::ClearWeapon() {
-    for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
-        Scene::Destroy(marked->get_object());
-}
+void CSCall::ClearWeapon() { RemoveOnLevelChange::DestroyMarkedObjects(); }
 bool CSCall::CheckHome(const std::string& mapName) { return IsDirectoryExists(Utility::get_LocalMapsPath() + mapName); }
 
 // --- Files of maps

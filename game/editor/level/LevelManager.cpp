@@ -363,8 +363,7 @@ void LevelManager::ClearLevel(bool, bool is_command) {
     m_PlacedWeaponObjects.clear();
     unknownRecords = {};
     for (const Ref<WeaponPickUp>& weapon : Scene::FindAll<WeaponPickUp>()) Scene::Destroy(weapon->get_object());
-    for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
-        Scene::Destroy(marked->get_object());
+    RemoveOnLevelChange::DestroyMarkedObjects();
     for (const Ref<MapInfo>& map : Scene::FindAll<MapInfo>()) Scene::Destroy(map->get_object());
     m_OnClearedAction();
     for (size_t i = 0; i < m_SpawnPoints.size(); ++i)

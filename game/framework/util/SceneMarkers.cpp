@@ -14,4 +14,9 @@ void RemoveOffScreen::Update() {
     if (std::abs(position.z) > 19 || position.y < -11.5f) Scene::Destroy(get_object());
 }
 
+void RemoveOnLevelChange::DestroyMarkedObjects() {
+    for (const Ref<RemoveOnLevelChange>& marked : Scene::FindAll<RemoveOnLevelChange>())
+        Scene::Destroy(marked->get_object());
+}
+
 }  // namespace brawl

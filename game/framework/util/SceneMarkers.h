@@ -17,10 +17,13 @@ public:
     void Update() override;
 };
 
-// The following components do nothing. Other code uses them to find or recognize objects.
+// The following components mark objects, so that other code can find or recognize them.
 
 /// Marks an object that is destroyed when the level changes or when all weapons are removed.
-class SCRIPT RemoveOnLevelChange : public Component {};
+class SCRIPT RemoveOnLevelChange : public Component {
+public:
+    static void DestroyMarkedObjects();
+};
 /// Marks an effect that is destroyed when its projectile hits something.
 class RemoveParticles : public Component {};
 /// Marks a particle system that stays attached to its object when the others are detached.

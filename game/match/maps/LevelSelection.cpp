@@ -35,7 +35,7 @@ std::shared_ptr<MapWrapper> LevelSelection::MakeMapWrapperOf(const SingleMapUI& 
 }
 
 bool LevelSelection::LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home) {
-    for (const Ref<RemoveOnLevelChange>& old : Scene::FindAll<RemoveOnLevelChange>()) Scene::Destroy(old->get_object());
+    RemoveOnLevelChange::DestroyMarkedObjects();
     if (index->MapType == 0) throw std::logic_error("Impossible");
     // Check the path, because another player may have sent it. This throws if the path isn't a map folder.
     if (index->MapType != static_cast<uint8_t>(MapType::CustomOnline))
