@@ -45,13 +45,14 @@ uint32_t DecodeCharacter(const std::string& text, size_t index, size_t& length) 
 
 constexpr uint32_t kZeroWidthSpace = 0x200b;  // separates words in languages without visible spaces
 
-// Returns whether a line can be wrapped before this character even if there is no space. This is allowed for Chinese,
-// Japanese and Korean characters, but not for commas, closing brackets and the like.
+// Returns whether a line can be wrapped before this character even if there is no space. This is allowed for Chinese
+// and Japanese characters, but not for commas, closing brackets and the like. Korean words are separated by spaces.
 bool CanWrapBefore(const std::string& text, size_t index) {
     size_t length;
     uint32_t character = DecodeCharacter(text, index, length);
     constexpr std::u32string_view kNeverFirst = U"、。，！？；：）」』】》〉々ー";
-    return character >= 0x2e80 && character < 0xff60 && kNeverFirst.find(character) == kNeverFirst.npos;
+    const bool isKorean = character >= 0xac00 && character < 0xd7b0;
+    return character >= 0x2e80 && character < 0xff60 && !isKorean && kNeverFirst.find(character) == kNeverFirst.npos;
 }
 
 // Returns whether a character is never drawn itself, and only influences the characters beside it.

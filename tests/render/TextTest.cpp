@@ -61,6 +61,7 @@ TEST_F(TextTest, LinesAreWrappedAtSpacesToFit) {
         {"Unbreakablelongword", 100, 3},
         {"一二三四五六七八", 0, 1},
         {"no\u200bspaces\u200bat\u200ball", 120, 2},
+        {"가나다 라마바 사아자", 100, 3},
     };
     for (const Case& now : cases) {
         Vector2 size = GetTextSize(now.text, now.width);
