@@ -41,6 +41,7 @@ CORRECTION_SCRIPT = """
 engine.Settings.SetString("language_index", "7")
 if Language.Translate("Loading") ~= "Wird geladen" or Language.Translate("Player %s", 2) ~= "Player 2" then quit(1) end
 if Language.Translate("%s has %.1f%%", "Ada", 2.5) ~= "Ada hat 2.5%" then quit(1) end
+if Language.Translate("%s leaves", "Ada") ~= "Ada leaves" then quit(1) end
 wait(1)
 if require("match/weapons").FindNumber("sling") then print("The weapon exists") quit() end
 local panels = require "match/panels"
@@ -120,14 +121,16 @@ with tempfile.TemporaryDirectory() as folder:
         problems.append("no fight has started in the game with several mistakes:\n" + many.log.read_text()[-2000:])
     problems += [f"the game hasn't reported: {text}" for text in EXPECTED_ERRORS if text not in many.log.read_text()]
 
-    # Correct a weapon while the game is running. The game must also accept another format of menus.json, replace a
-    # translation with a wrong placeholder by the English text, and report a syntax error in a script as soon as it is saved.
+    # Correct a weapon while the game is running. The game must also accept another format of menus.json, replace
+    # translations with wrong or missing placeholders by the English text, and report a syntax error in a script as soon as
+    # it is saved.
     corrected = GameWithChangedFiles(folder, "corrected")
     corrected.write_file("weapons/sling.json", '{"objects": [{"template": "weapons/pistl"}]}')
     corrected.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
                                        '{"weapons/sling", kind = "guns", uses = 1},\n')
     texts = json.loads(Path("content/texts/menus.json").read_text()) + [{"en": "%s has %.1f%%", "de": "%s hat %.1f%%"}]
-    corrected.write_file("texts/menus.json", json.dumps(texts, indent=4).replace('"Spieler %s"', '"Spieler %S"'))
+    texts = json.dumps(texts, indent=4).replace('"Spieler %s"', '"Spieler %S"').replace('"%s geht"', '"Jemand geht"')
+    corrected.write_file("texts/menus.json", texts)
     corrected.write_file("start_over.txt", CORRECTION_SCRIPT)
     corrected.start_game("--run", corrected.folder / "start_over.txt")
     corrected.wait_for_log_text("Ready for the correction")

@@ -41,7 +41,7 @@ std::u32string DecodeUtf8(const std::string& text) {
 
 /// Returns all placeholders and color tags of a text, in sorted order.
 std::vector<std::string> FindPlaceholders(const std::string& text) {
-    static const std::regex kPattern(R"(\{\d\}|<[^>]*>)");
+    static const std::regex kPattern(R"(\{\w\}|%s|<[^>]*>)");
     std::vector<std::string> placeholders;
     for (std::sregex_iterator at(text.begin(), text.end(), kPattern), end; at != end; ++at)
         placeholders.push_back(at->str());
@@ -100,10 +100,9 @@ TEST(TextsTest, FontsContainAllUsedCharacters) {
 // Menus may lack translations, because the game shows the English text instead.
 TEST(TextsTest, MenuTranslationsKeepTheirPlaceholders) {
     std::ifstream file("content/texts/menus.json");
-    auto hasPlaceholder = [](const std::string& text) { return text.find("%s") != std::string::npos; };
     for (const auto& row : nlohmann::json::parse(file).get<std::vector<std::map<std::string, std::string>>>())
         for (const auto& [language, text] : row) {
-            EXPECT_EQ(hasPlaceholder(text), hasPlaceholder(row.at("en"))) << text;
+            EXPECT_EQ(FindPlaceholders(text), FindPlaceholders(row.at("en"))) << text;
             ExpectFontsContain(text);
         }
 }

@@ -36,9 +36,16 @@ local function MakeSearchPattern(textWithPlaceholders)
     return "^" .. textWithPlaceholders:gsub("[%^%$%(%)%.%[%]%*%+%-%?]", "%%%0"):gsub("%%s", "(.+)") .. "$"
 end
 
+--- Returns the placeholders of a text, such as "%s", in their order.
+local function FindPlaceholders(text)
+    local placeholders = {}
+    for placeholder in text:gsub("%%%%", ""):gmatch "%%[%d.]*.?" do placeholders[#placeholders + 1] = placeholder end
+    return table.concat(placeholders, " ")
+end
+
 --- Reads the translations into the current language from a file. If the file contains a mistake, the error is logged
 -- and the old translations stay in use. A translation with wrong placeholders is replaced by the English text. Otherwise,
--- each use of this text would fail.
+-- this text would lack a name, or each use of it would fail.
 local function ReadTranslations(fileName)
     local works, texts = pcall(game.LanguageTextComponent.ReadTranslations, fileName, currentLanguage)
     if not works then return startRoutine(error, texts, 0) end
@@ -46,9 +53,7 @@ local function ReadTranslations(fileName)
     for i = 1, #texts, 2 do
         local english, text = texts[i], texts[i + 1]
         if english:find("%s", 1, true) then
-            local numbers = {} -- one for each placeholder, because a number fits every kind of placeholder
-            for _ in english:gsub("%%%%", ""):gmatch "%%" do numbers[#numbers + 1] = 1 end
-            if not pcall(string.format, text, unpack(numbers)) then
+            if FindPlaceholders(text) ~= FindPlaceholders(english) then
                 startRoutine(error, ('%s.json: "%s" must contain the same placeholders as "%s"'):format(fileName, text, english), 0)
                 text = english
             end
