@@ -43,13 +43,16 @@ void LanguageTextComponent::TranslateAllLabels() {
 std::vector<std::string> LanguageTextComponent::ReadTranslations(const std::string& assetName,
                                                                  const std::string& language) {
     std::vector<std::string> texts;
+    int textNumber = 0;
     try {
         for (const auto& row : engine::ReadJson(engine::Assets::Load<engine::TextAsset>(assetName)->get_text(), true)) {
+            ++textNumber;
             const std::string english = row.at("en");
             texts.insert(texts.end(), {english, row.value(language, english)});
         }
     } catch (const std::exception& error) {
-        throw std::runtime_error(assetName + ".json: " + engine::DescribeJsonError(error));
+        const std::string position = textNumber > 0 ? ", text " + std::to_string(textNumber) : "";
+        throw std::runtime_error(assetName + ".json" + position + ": " + engine::DescribeJsonError(error));
     }
     return texts;
 }
