@@ -26,6 +26,10 @@ std::string SimplifyParseError(std::string_view message) {
         explanation = "is a quotation mark missing before this?";
     } else if (explanation.starts_with("invalid string: ill-formed UTF-8")) {
         explanation = "this character isn't encoded in UTF-8; save the file as UTF-8";
+    } else if (explanation.starts_with("invalid literal") &&
+               (explanation.find("'; expected ") != explanation.npos || explanation[explanation.size() - 2] & 0x80)) {
+        // There are letters after a value or in place of a name, or a value begins with a typographic quotation mark.
+        explanation = "check the quotation marks before this";
     } else if (explanation.starts_with(kUnexpected)) {
         const std::string_view unexpected =
             explanation.substr(kUnexpected.size(), 3);  // a character in quotes, or the beginning of a word

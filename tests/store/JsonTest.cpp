@@ -32,6 +32,9 @@ TEST(JsonTest, DescribesErrorsOfTheLibraryInPlainWords) {
         {[&] { ReadJson("{\"a\": 1 \"b\": 2}"); }, "parse error at line 1, column 11: is a comma missing before this?"},
         {[&] { ReadJson("{\"a\": \"b,\n\"c\": 1}"); },
          "parse error at line 2, column 0: is a quotation mark missing before this?"},
+        {[&] { ReadJson("{\"a\": \"b, \"c\": 1}"); },
+         "parse error at line 1, column 12: check the quotation marks before this"},
+        {[&] { ReadJson("{\"a\": “b”}"); }, "parse error at line 1, column 7: check the quotation marks before this"},
         {[&] { ReadJson("[\"a\tb\"]"); },
          "parse error at line 1, column 4: invalid string: control character U+0009 (HT) must be escaped to "
          "\\u0009 or \\t; last read: '\"a<U+0009>'"},
