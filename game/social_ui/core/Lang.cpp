@@ -4,6 +4,7 @@
 
 #include "engine/assets/Assets.h"
 #include "engine/assets/TextAsset.h"
+#include "engine/store/Json.h"
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/UmboText.h"
 
@@ -29,12 +30,16 @@ const std::string& LangItem::GetText(const std::string& column) const {
 
 std::map<int32_t, LangItem> Lang::ReadBuiltInTexts() {
     std::map<int32_t, LangItem> data;
-    auto file = engine::Assets::Load<engine::TextAsset>("texts/social.json");
-    const nlohmann::json rows = nlohmann::json::parse(file->get_text());
-    for (const auto& [key, texts] : rows.items()) {
-        LangItem& item = data[std::stoi(key)];
-        item.key = std::stoi(key);
-        for (const Column& column : kColumns) item.*column.text = texts.value(column.name, "");
+    const std::string file = "texts/social.json";
+    try {
+        const nlohmann::json rows = engine::ReadJson(engine::Assets::Load<engine::TextAsset>(file)->get_text());
+        for (const auto& [key, texts] : rows.items()) {
+            LangItem& item = data[std::stoi(key)];
+            item.key = std::stoi(key);
+            for (const Column& column : kColumns) item.*column.text = texts.value(column.name, "");
+        }
+    } catch (const std::exception& error) {
+        throw std::runtime_error(file + ": " + engine::DescribeJsonError(error));
     }
     return data;
 }

@@ -81,10 +81,10 @@ Ref<UmboUIManager> UmboUIManager::get_Instance() { return instance; }
 
 void UmboUIManager::Created() {
     instance = this;
-    SetLanguage(std::atoi(engine::Settings::GetString("language_index", "1").c_str()));
     engine::Assets::get_refreshed().Add({this, "SetLanguage", [this](const Ref<Asset>& asset) {
                                              if (asset->get_name().starts_with("texts/social")) SetLanguage(language);
                                          }});
+    SetLanguage(std::atoi(engine::Settings::GetString("language_index", "1").c_str()));
 }
 
 void UmboUIManager::Start() {
