@@ -55,6 +55,14 @@ bool CanWrapBefore(const std::string& text, size_t index) {
     return character >= 0x2e80 && character < 0xff60 && !isKorean && kNeverFirst.find(character) == kNeverFirst.npos;
 }
 
+// Returns whether a line can be wrapped after this space. French texts also have spaces inside quotation marks and
+// before some punctuation marks, which would otherwise stand alone on the next line.
+bool CanWrapAfterSpace(std::string_view text, size_t index) {
+    const std::string_view following = text.substr(index + 1);
+    const bool isBeforePunctuation = !following.empty() && std::string_view("!?:;").find(following[0]) != text.npos;
+    return !isBeforePunctuation && !following.starts_with("»") && !text.substr(0, index).ends_with("«");
+}
+
 // Returns whether a character is never drawn itself, and only influences the characters beside it.
 bool IsInvisible(uint32_t character) {
     return (character >= 0xfe00 && character < 0xfe10) ||
@@ -316,7 +324,9 @@ void TextLayout::WrapLines() {
             lastBreak = i + 1;
             continue;
         }
-        if (i > first && (characters[i - 1].isSpace || CanWrapBefore(text, c.index))) lastBreak = i;
+        const bool canWrap = i > first && (characters[i - 1].isSpace ? CanWrapAfterSpace(text, characters[i - 1].index)
+                                                                     : CanWrapBefore(text, c.index));
+        if (canWrap) lastBreak = i;
         width += c.advance;
         if (style.width > 0 && width > style.width + 0.01f && !c.isSpace && i > first) {
             bool splitsWord = lastBreak <= first;  // a single word is longer than the line

@@ -72,6 +72,14 @@ TEST_F(TextTest, LinesAreWrappedAtSpacesToFit) {
     }
 }
 
+TEST_F(TextTest, FrenchPunctuationStaysBesideItsWord) {
+    for (const char* text : {"Hello you ?", "Hello you »", "Hello « you"}) {
+        const std::string beginning(text, std::string_view(text).rfind(' '));
+        const float width = GetTextSize(beginning).x;
+        EXPECT_LT(GetTextSize(text, width + 1).x, width) << text << " must be wrapped after the first word";
+    }
+}
+
 TEST_F(TextTest, AlignmentSetsTheStartOfLines) {
     TextStyle style;
     style.font = GetTestFont();
