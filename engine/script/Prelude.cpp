@@ -172,6 +172,7 @@ end
 
 -- Routines are functions that can wait. Each one stores its condition, which is checked once per frame.
 local resume, yield, status, running = coroutine.resume, coroutine.yield, coroutine.status, coroutine.running
+local isYieldable = coroutine.isyieldable
 local pcall = pcall
 local clock = native.clock  -- game time, real time, number of the frame
 local routines = {}
@@ -233,11 +234,14 @@ function prelude.tick()
 end
 
 local function pause(kind, due)
-    if not running() then error("only a routine can wait: startRoutine(function() ... end)", 3) end
+    if not isYieldable() then error("only a routine can wait: startRoutine(function() ... end)", 3) end
     yield(ready[kind], due)
 end
 function wait(what)
-    if type(what) == "number" then return pause("game", clock() + what) end
+    if type(what) == "number" then
+        pause("game", clock() + what)
+        return  -- with a tail call, errors wouldn't name the line that waits
+    end
     local isObject = type(what) == "table" or type(what) == "userdata"
     if not isObject or what.done == nil then error("wait needs seconds or a routine", 2) end
     if not what.done and what.hasStarted == false then  -- a C++ coroutine, which would never end

@@ -111,7 +111,16 @@ TEST_F(ScriptRoutineTest, WaitsForRoutinesOfTheProgram) {
     Scene::DestroyNow(object);
 }
 
-TEST_F(ScriptRoutineTest, WaitingOutsideOfARoutineIsAnError) { EXPECT_THROW(lua.Run("wait(1)"), ScriptError); }
+TEST_F(ScriptRoutineTest, ErrorsNameTheLineThatWaitsOutsideOfARoutine) {
+    lua.Run(R"(
+        local function rule()
+            wait(1)
+        end
+        seen = {select(2, pcall(rule))}
+        startRoutine(function() seen[2] = select(2, pcall(string.gsub, "a", "a", rule)) end))");
+    const std::string message = "chunk:3: only a routine can wait: startRoutine(function() ... end)";
+    EXPECT_EQ(GetSeenText(), message + " " + message);
+}
 
 TEST_F(ScriptRoutineTest, ScriptFilesRunAsRoutinesWithTheirOwnGlobals) {
     brawl::TemporaryFolder folder("routine_test");
