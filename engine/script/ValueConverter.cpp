@@ -278,6 +278,7 @@ bool ValueConverter::ReadTableAsNewObject(lua_State* state, int index, void* tar
 
 bool ValueConverter::ReadStructFromTable(lua_State* state, int index, void* target) const {
     index = ToAbsoluteIndex(state, index);
+    if (lua_objlen(state, index) > 0) return false;  // a list such as {0, 5, 0}, which doesn't name the fields
     for (const FieldConverter& field : fields) {
         PushText(state, field.name);
         lua_rawget(state, index);

@@ -110,6 +110,7 @@ TEST_F(BindingTest, ErrorsContainTheMemberAndTheLine) {
                  {"walker:GetComponent('Walkr')", "no class \"Walkr\" for scripts; did you mean \"Walker\"?"},
                  {"walker.speed = {}", "Post.Walker.speed must be a number, not a table"},
                  {"walker.object.position = 5", "engine.SceneObject.position must be an engine.Vector3, not a number"},
+                 {"walker.object.position = {0, 5, 0}", "engine.SceneObject.position must be an engine.Vector3"},
                  {"walker.object.childCount = 1", "engine.SceneObject.childCount is read-only"},
                  {"walker.partner = game.Parcel('x')", "must be a Post.Walker"},
                  {"walker:Move(nil, nil)", "invalid arguments to Post.Walker.Move!"},
