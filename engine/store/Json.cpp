@@ -30,6 +30,10 @@ std::string SimplifyParseError(std::string_view message) {
                (explanation.find("'; expected ") != explanation.npos || explanation[explanation.size() - 2] & 0x80)) {
         // There are letters after a value or in place of a name, or a value begins with a typographic quotation mark.
         explanation = "check the quotation marks before this";
+    } else if (explanation.starts_with("invalid literal")) {  // for example True instead of true
+        explanation = "expected a text in quotation marks (\"), a number, true or false";
+    } else if (explanation == "unexpected number literal; expected string literal") {
+        explanation = "is there a comma instead of a decimal point before this?";
     } else if (explanation.starts_with(kUnexpected)) {
         const std::string_view unexpected =
             explanation.substr(kUnexpected.size(), 3);  // a character in quotes, or the beginning of a word

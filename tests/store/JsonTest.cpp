@@ -35,6 +35,10 @@ TEST(JsonTest, DescribesErrorsOfTheLibraryInPlainWords) {
         {[&] { ReadJson("{\"a\": \"b, \"c\": 1}"); },
          "parse error at line 1, column 12: check the quotation marks before this"},
         {[&] { ReadJson("{\"a\": “b”}"); }, "parse error at line 1, column 7: check the quotation marks before this"},
+        {[&] { ReadJson("{\"a\": True}"); },
+         "parse error at line 1, column 7: expected a text in quotation marks (\"), a number, true or false"},
+        {[&] { ReadJson("{\"a\": 0,5}"); },
+         "parse error at line 1, column 9: is there a comma instead of a decimal point before this?"},
         {[&] { ReadJson("[\"a\tb\"]"); },
          "parse error at line 1, column 4: invalid string: control character U+0009 (HT) must be escaped to "
          "\\u0009 or \\t; last read: '\"a<U+0009>'"},
