@@ -20,6 +20,8 @@ EXPECTED_ERRORS = [
     "weapons/twin and weapons/pistol have the same number, 0",
     'weapons/stub needs a component Weapon, whose "weaponDrop" is the object with the WeaponPickUp',
     "weapons/new/pistol.json must be in the folder weapons, and not in a subfolder",
+    "there is no content/weapons/letter.json",
+    'weapons/sword: uses must be a number, not "many"',
     "The scene 'arenas/nowhere' is missing in scenes/index.json",
     "Plunger: there is no content/skins/plunger.json",
     "Can't load 'scenes/arenas/glacier.json': parse error at line 3, column 6: is a comma missing before this?",
@@ -107,8 +109,11 @@ with tempfile.TemporaryDirectory() as folder:
     many.write_file("weapons/loop.json", '{"objects": [{"name": "loop", "template": "weapons/loop"}]}')
     many.write_file("weapons/twin.json", '{"objects": [{"template": "weapons/pistol"}]}')
     many.write_file("weapons/stub.json", '{"objects": [{"name": "stub", "components": [{"type": "WeaponPickUp", "id": 200}]}]}')
+    many.write_file("weapons/letter.txt", "")
+    names = ("sling", "loop", "twin", "stub", "new/pistol", "letter")
     many.write_with_inserted_line("scripts/match/weapons.lua", '    {"weapons/shotgun"',
-                                  "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in ("sling", "loop", "twin", "stub", "new/pistol")))
+                                  "".join(f'{{"weapons/{name}", kind = "guns", uses = 1}},\n' for name in names) +
+                                  '{"weapons/sword", kind = "blades", uses = "many"},\n')
     maps_script = Path("content/scripts/match/maps.lua").read_text()
     many.write_file("scripts/match/maps.lua", maps_script.replace('"arenas/island"', '"arenas/nowhere"', 1))
     many.write_with_inserted_line("scripts/match/wardrobe.lua", "{id = 101",

@@ -63,7 +63,9 @@ for _, row in ipairs(wardrobe.rows) do
         for _, piece in ipairs(pieces) do
             GetBoneNumber(piece[1]) -- raises an error if the bone doesn't exist
             GetSlotNumber(piece[2])
-            if not engine.Assets.Has(piece[3]) then error(("%s: there is no content/%s.json"):format(name, piece[3]), 0) end
+            if not engine.Assets.Has(piece[3], engine.Template) then
+                error(("%s: there is no content/%s.json"):format(name, piece[3]), 0)
+            end
         end
         items[item.id], item.row = item, row
     end)

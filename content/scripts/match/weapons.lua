@@ -50,7 +50,9 @@ local byNumber, catalogue = {}, nil -- the game identifies weapons by numbers, w
 local function RegisterWeapon(weapon)
     local file = weapon[1]
     if not file:find "^weapons/[^/]+$" then error(file .. ".json must be in the folder weapons, and not in a subfolder", 0) end
-    local root = engine.Assets.Load(file).root
+    local template = engine.Assets.Load(file) -- raises an error if no file has this name
+    if not engine.Assets.Has(file, engine.Template) then error(("there is no content/%s.json"):format(file), 0) end
+    local root = template.root
     local component, drop = root:GetComponent(game.Weapon), root:GetComponentInChildren(game.WeaponPickUp, true)
     if not drop then error(file .. " needs a component WeaponPickUp, whose \"id\" is the weapon's number", 0) end
     if not component or component.WeaponId ~= drop.id then
@@ -77,6 +79,12 @@ local function ReadWeaponFiles()
                 :format(weapon[1], table.concat(weapons.kinds, ", "), tostring(weapon.kind)), 0)
         end
         if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
+        for _, name in ipairs {"uses", "attackDistance", "approachDistance", "minDistance"} do
+            local value = weapon[name]
+            if value and type(value) ~= "number" then
+                error(("%s: %s must be a number, not \"%s\""):format(weapon[1], name, tostring(value)), 0)
+            end
+        end
         RegisterWeapon(weapon)
         ofKind[#ofKind + 1] = weapon[1]
     end)
