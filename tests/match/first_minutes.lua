@@ -296,7 +296,7 @@ test.RunCase("two players who run through the door together start a single match
     test.PressButton("View", gamepad)
 end)
 
-test.RunCase("weapons that lie around in the home scene disappear when a match begins", function()
+test.RunCase("weapons and props that lie around in the home scene disappear when a match begins", function()
     local fighting = EnterHomeScene().fighting
     fighting:PickUpWeapon(require("match/weapons").FindNumber "sword")
     waitFrame()
@@ -304,8 +304,10 @@ test.RunCase("weapons that lie around in the home scene disappear when a match b
     waitFrame()
     local thrownWeapon = Scene.FindAll(game.WeaponPickUp)[1]
     test.True(thrownWeapon, "the weapon was thrown")
+    local crate = Scene.Copy(engine.Assets.Load("props/crate").root)
     test.WaitForFight()
     test.True(engine.Object.IsNull(thrownWeapon), "the weapon was destroyed")
+    test.True(engine.Object.IsNull(crate), "the crate was destroyed")
 end)
 
 test.RunCase("a player can't jump off the wardrobe's door, because fighters walk through it", function()

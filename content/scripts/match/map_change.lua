@@ -44,12 +44,18 @@ local function ResetStatistics()
     end
 end
 
---- Attaches weapons and shots that lie around in the home scene to its map, so that they are destroyed together with the
--- map. Otherwise they would lie in the first arenas of the match.
+--- Returns whether an object is a weapon, a shot, or a prop that a modder has copied into the scene.
+local function IsLooseObject(object)
+    local isVisibleCopy = object.name:find "%(Clone%)$" and object:GetComponentInChildren(engine.Visual)
+    return object:GetComponent(game.RemoveOnLevelChange) or isVisibleCopy and not object:GetComponent(game.Controller)
+end
+
+--- Attaches objects that lie around in the home scene to its map, so that they are destroyed together with the map.
+-- Otherwise they would lie in the arenas of the match.
 local function AttachLooseObjectsToHomeMap()
     local map = GameManager.Instance.currentMapInfo.object
     for _, object in ipairs(engine.Scene.GetRoots(engine.Scene.activeScene)) do
-        if object:GetComponent(game.RemoveOnLevelChange) then object.parent = map end
+        if IsLooseObject(object) then object.parent = map end
     end
 end
 
