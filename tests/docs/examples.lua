@@ -68,6 +68,14 @@ test.RunCase("the script \"jumps\" makes a fighter jump", function()
     error("the fighter hasn't jumped")
 end)
 
+test.RunCase("a banner without a duration shows a number, and disappears again", function()
+    require("match/hud").ShowBanner(42)
+    local banner = engine.Scene.Find("Hud"):Find("banner")
+    test.Equal(banner:Find("words"):GetComponent(engine.Text).text, "42", "text of the banner")
+    wait(2)
+    test.True(not banner.activeSelf, "the banner has disappeared")
+end)
+
 test.RunCase("templates create a falling cheese, a blue one and a balloon that changes its size", function()
     require "props/cheese"
     local cheese = engine.Scene.Find("Cheese(Clone)")

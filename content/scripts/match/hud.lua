@@ -11,7 +11,8 @@ local canvas, banner, countdown, hint -- objects of the current match scene
 local bannerRoutine, controlsTween
 local bannerWidth = 1 -- the share of the screen width that is available for banners
 
-local function SetText(object, text) object:GetComponent(Text).text = Language.Translate(text) end
+--- Shows a text in the player's language. `text` can also be a number.
+local function SetText(object, text) object:GetComponent(Text).text = Language.Translate(tostring(text)) end
 
 local cream, ink = engine.Color(1, 0.965, 0.847), engine.Color(0.165, 0.125, 0.212)
 local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * color.b < 0.55 end
@@ -24,7 +25,8 @@ local function ChooseBannerHeight(options)
     return options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
 end
 
---- Shows a banner, which is a large text, for the given number of seconds. The optional table `options` can contain:
+--- Shows a banner, which is a large text, for the given number of seconds, or for 1.5 seconds if `seconds` is nil. The
+-- optional table `options` can contain:
 --   small    a smaller line below the text
 --   winner   the slot of the player whose color is used as background
 --   isLow    true: shows the text further down, so that it doesn't cover the fight
@@ -51,7 +53,7 @@ function hud.ShowBanner(text, seconds, options)
     local motion = banner:GetComponent(engine.Animator)
     motion:Play("slam")
     bannerRoutine = startRoutine(function()
-        clock.WaitRealSeconds(seconds)
+        clock.WaitRealSeconds(seconds or 1.5)
         motion:Play("leave")
         waitReal(0.22)
         banner:SetActive(false)
@@ -230,7 +232,7 @@ local function ShowAchievementPanel(name, description)
     achievementPanel = panel
     local group = panel:GetComponent(CanvasGroup)
     SetText(panel:Find("title"), name)
-    SetText(panel:Find("about"), description)
+    SetText(panel:Find("about"), description or "")
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/pickup")}, 0.6)
     -- Fade the panel in, and then out. Each entry contains the opacity before and after the change, and the seconds
     -- from the beginning of the change to the next step.
