@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/View.h"
@@ -78,6 +80,22 @@ TEST_F(TweenTest, JumpsBackToTheBeginningWithoutPassingThePositionsBetween) {
         RunFrames(1);
         engine::Renderer::StoreStateForInterpolation();
         EXPECT_NEAR(DrawnPosition::GetX(*renderer), object->get_position().x, 0.11f);
+    }
+}
+
+TEST_F(TweenTest, RepeatsAMovementWithoutAPause) {
+    Ref<CodeAnimation> tween = object->AddComponent<CodeAnimation>();
+    tween->StopRoutines();
+    tween->animationType = CodeAnimation::AnimationType::Position;
+    tween->curve = Curve({{0, 0}, {1, 1}});
+    tween->duration = 0.3f;  // 15 frames, whose sum is slightly less than 0.3 because of rounding errors
+    tween->looping = true;
+    tween->Play();
+    RunFrames(1);
+    for (int i = 0; i < 50; ++i) {
+        const float lastX = object->get_position().x;
+        RunFrames(1);
+        EXPECT_NEAR(std::fmod(object->get_position().x - lastX + 1, 1), 1 / 15.0f, 0.001f) << "frame " << i;
     }
 }
 

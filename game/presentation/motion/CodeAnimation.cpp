@@ -1,5 +1,6 @@
 #include "game/presentation/motion/CodeAnimation.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstring>
 
@@ -53,6 +54,7 @@ Routine CodeAnimation::PlayOnce() {
     do {  // show at least one frame; otherwise an animation with a duration of 0 would loop forever
         // If "ignoreTimeScale" is true, slow motion doesn't affect the animation, but a pause still stops it.
         t += ignoreTimeScale ? TimeHandler::get_playedDeltaTime() : Time::get_deltaTime();
+        if (Time::Reached(t, duration)) t = std::max(t, duration);  // otherwise, some loops would pause for one frame
         MoveOrScaleObject(curve.Evaluate(duration > 0 ? t / duration : 1) * multiplier);
         co_await EndOfFrame{};
     } while (t < duration);
