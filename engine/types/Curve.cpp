@@ -18,9 +18,13 @@ Curve::Curve(std::vector<Key> curveKeys) : keys(std::move(curveKeys)) {
 
 Curve Curve::CreateSmooth(std::vector<Key> curveKeys) {
     Curve curve(std::move(curveKeys));
+    if (curve.keys.empty()) return curve;
+    Key &first = curve.keys.front(), &last = curve.keys.back();
+    const bool isLoop = first.value == last.value;
+    first.inSlope = isLoop ? last.inSlope : first.outSlope;
+    last.outSlope = isLoop ? first.outSlope : last.inSlope;
     for (Key& key : curve.keys) {
         float before = key.inSlope, after = key.outSlope;
-        if (&key == &curve.keys.front() || &key == &curve.keys.back()) continue;
         bool isLevel = before * after <= 0;  // the curve has a maximum or minimum at this key
         key.inSlope = key.outSlope = isLevel ? 0 : 2 * before * after / (before + after);
     }

@@ -18,7 +18,8 @@ public:
     Curve() = default;
     /// Creates a curve that connects the keys with straight lines.
     explicit Curve(std::vector<Key> curveKeys);
-    /// Creates a smooth curve through the keys. Between two keys, the value always stays between their values.
+    /// Creates a smooth curve through the keys. Between two keys, the value always stays between their values. If the
+    /// curve ends with its first value, it can be repeated without a sudden change of speed.
     static Curve CreateSmooth(std::vector<Key> curveKeys);
 
     SCRIPT float Evaluate(float time) const;

@@ -99,6 +99,13 @@ TEST_F(TweenTest, RepeatsAMovementWithoutAPause) {
     }
 }
 
+TEST_F(TweenTest, SmoothLoopsTurnRoundSlowly) {
+    const Curve curve = Curve::CreateSmooth({{0, 0}, {0.5f, 10}, {1, 0}});
+    for (float turningPoint : {0.0f, 0.5f, 1.0f})
+        for (float offset : {-0.02f, 0.02f})
+            EXPECT_NEAR(curve.Evaluate(turningPoint + offset), curve.Evaluate(turningPoint), 0.1f) << turningPoint;
+}
+
 TEST_F(TweenTest, HidingTheObjectShowsTheFinalState) {
     Ref<CodeStateAnimation> panel = object->AddComponent<CodeStateAnimation>();
     panel->curve = Curve({{0, 1}, {1, 0}});
