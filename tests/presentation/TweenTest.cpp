@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/render/LineRenderer.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/Renderer.h"
 #include "engine/render/View.h"
@@ -9,6 +10,7 @@
 #include "engine/scene/Scene.h"
 #include "game/presentation/motion/CodeAnimation.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
+#include "game/presentation/skins/PlayerColor.h"
 
 namespace brawl {
 namespace {
@@ -104,6 +106,21 @@ TEST_F(TweenTest, SmoothLoopsTurnRoundSlowly) {
     for (float turningPoint : {0.0f, 0.5f, 1.0f})
         for (float offset : {-0.02f, 0.02f})
             EXPECT_NEAR(curve.Evaluate(turningPoint + offset), curve.Evaluate(turningPoint), 0.1f) << turningPoint;
+}
+
+static Routine MoveInNextFrame(Ref<SceneObject> object) {
+    co_await engine::NextFrame{};
+    object->set_position({0, 0, 60});
+}
+
+TEST_F(TweenTest, TheLinesOfABodyFollowAMovementInTheSameFrame) {
+    Ref<engine::LineRenderer> line = object->AddComponent<engine::LineRenderer>();
+    Ref<SetLinePositions> body = object->AddComponent<SetLinePositions>();
+    body->transforms = {object};
+    RunFrames(1);
+    body->StartRoutine(MoveInNextFrame(object));
+    RunFrames(1);
+    EXPECT_EQ(line->GetPosition(0), Vector3(0, 0, 60));
 }
 
 TEST_F(TweenTest, HidingTheObjectShowsTheFinalState) {

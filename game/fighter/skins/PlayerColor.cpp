@@ -126,7 +126,7 @@ void SetLinePositions::Start() {
 
 void SetLinePositions::ApplyFighterMaterial(Material& material) { line->sharedMaterial = &material; }
 
-void SetLinePositions::Update() {
+void SetLinePositions::LateUpdate() {
     for (size_t i = 0; i < transforms.size(); ++i) {
         Vector3 position = transforms[i]->get_position();
         line->SetPosition(static_cast<int>(i), {0, position.y, position.z});

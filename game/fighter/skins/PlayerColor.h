@@ -81,7 +81,9 @@ public:
     Ref<Material> dmgMat;  ///< used while the line flashes because the fighter was hurt
 
     void Start() override;
-    void Update() override;
+    /// Moves the line after all scripts have run. Otherwise, the body would stay behind for one frame when a script
+    /// moves the fighter.
+    void LateUpdate() override;
 
 protected:
     void ApplyFighterMaterial(Material& material) override;
