@@ -42,6 +42,21 @@ test.RunCase("weapons fall during a fight", function()
     test.True(seconds < 25, "a weapon has fallen within 25 seconds")
 end)
 
+test.RunCase("nothing disappears or changes suddenly when the players leave a map", function()
+    local manager = game.GameManager.Instance
+    manager:StartMatch(require("match/maps").FindArena("glacier"), true, false, 0)
+    while rounds.phase == "fight" do waitFrame() end
+    test.WaitForFight()
+    manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+    while game.TimeHandler.managerTime > 0 do waitFrame() end
+    local frames = 0
+    while game.TimeHandler.managerTime == 0 do
+        waitFrame()
+        frames = frames + 1
+        if frames == 5 then test.True(Scene.Find("ski_chair"), "the ski lift is still there") end
+    end
+end)
+
 test.RunCase("the health option changes how much damage a fighter survives", function()
     local option = Scene.Find("Menus"):Find("options/content/view/list/HP/OptionsButton"):GetComponent(game.OptionsButton)
     test.CreateEmptyArena()
