@@ -47,14 +47,20 @@ test.RunCase("nothing disappears or changes suddenly when the players leave a ma
     manager:StartMatch(require("match/maps").FindArena("glacier"), true, false, 0)
     while rounds.phase == "fight" do waitFrame() end
     test.WaitForFight()
+    local fighter, maxTurn = players.all[2].fighter, 0
+    fighter.info.sinceFallen = -3 -- the fighter falls over
+    wait(1.5)
+    test.True(fighter.Torso.up.y < 0.6, "the fighter lies on the ground")
     manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     while game.TimeHandler.managerTime > 0 do waitFrame() end
-    local frames = 0
+    local lastUp, frames = fighter.Torso.up, 0
     while game.TimeHandler.managerTime == 0 do
         waitFrame()
-        frames = frames + 1
+        maxTurn, frames = math.max(maxTurn, (fighter.Torso.up - lastUp).magnitude), frames + 1
+        lastUp = fighter.Torso.up
         if frames == 5 then test.True(Scene.Find("ski_chair"), "the ski lift is still there") end
     end
+    test.True(maxTurn < 0.2, "the fighter straightens up slowly, not by " .. maxTurn .. " in one frame")
 end)
 
 test.RunCase("the health option changes how much damage a fighter survives", function()

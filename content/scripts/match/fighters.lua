@@ -53,6 +53,24 @@ function fighters.SetTorsoPosition(fighter, position)
     fighter.object.position = fighter.object.position + position - fighter.Torso.position
 end
 
+--- Changes the pose of a fighter towards the upright pose of a new fighter, without moving the torso. `progress` says how
+-- far: 0 keeps the pose, and 1 completes the change.
+function fighters.StraightenUp(fighter, progress)
+    local Slerp, templateBones, torso = engine.Quaternion.Slerp, template.root:Find("physics_bone"), fighter.Torso
+    local center, tilt = torso.localPosition, torso.localRotation
+    local newTilt, templateCenter = Slerp(tilt, engine.Quaternion(), progress), templateBones:Find("torso").localPosition
+    for _, part in ipairs(fighter.Rigidbodies) do
+        local bone = templateBones:Find(part.object.name)
+        if bone then -- skips objects that are stuck in the body, such as arrows
+            -- Turn the body as a whole. Otherwise, a fighter who stands on the head would shrink on the way.
+            local offset, rotation = tilt.inverse * (part.object.localPosition - center), tilt.inverse * part.object.localRotation
+            offset = offset + (bone.localPosition - templateCenter - offset) * progress
+            part.object.localPosition = center + newTilt * offset
+            part.object.localRotation = newTilt * Slerp(rotation, bone.localRotation, progress)
+        end
+    end
+end
+
 --- Places a fighter on the ground, in the upright pose of a new fighter and with its weapon in the hand. The pose has
 -- to be reset, because bent knees make a fighter fall over when it turns round. Otherwise, one fighter in a hundred
 -- would lie on the ground when the fight begins.

@@ -115,19 +115,22 @@ function mapChange.LoadMap(map)
     TryLoadMap(mapChange.GetReplacementArena())
 end
 
---- Makes all fighters fly to their spawn points on the new map while the camera moves there.
+--- Makes all fighters fly to their spawn points on the new map while the camera moves there. On the way, they straighten
+-- up, because many of them lay on the ground.
 function mapChange.FlyFightersToMap()
-    local startPositions, progress = {}, 0
+    local startPositions, progress, easedProgress = {}, 0, 0
     game.AudioManager.PlayOneOf({engine.Assets.Load("sounds/throw1"), engine.Assets.Load("sounds/throw2")}, 0.7)
     for i, player in players.EachPlayerWithFighter() do startPositions[i] = player.fighter.Torso.position end
     while progress < 1 do
         waitFrame()
         progress = math.min(progress + TimeHandler.playedDeltaTime / 0.8, 1)
-        local easedProgress = progress * progress * (3 - 2 * progress)
+        local lastEasedProgress = easedProgress
+        easedProgress = progress * progress * (3 - 2 * progress)
         for i, player in players.EachPlayerWithFighter() do
             local to = mapChange.GetSpawnPoint(i) + Vector3(0, 1, 0)
             local start = startPositions[i] or to -- a player may have joined during the flight
             local height = Vector3(0, math.sin(progress * math.pi) * 3, 0)
+            fighters.StraightenUp(player.fighter, (easedProgress - lastEasedProgress) / (1 - lastEasedProgress))
             fighters.SetTorsoPosition(player.fighter, start + (to - start) * easedProgress + height)
         end
     end
