@@ -76,7 +76,10 @@ end
 local function HitFighterWithGlove(fighter, direction, damage)
     local glove = engine.Scene.Copy(engine.Assets.Load("props/glove").root)
     local line = glove:GetComponent(engine.LineRenderer)
-    local start = fighter.Torso.position + Vector3(0, 7, -direction * 15)
+    -- Start beyond the edge of the screen. Otherwise the glove would appear in the middle of the air.
+    local screenEdge = engine.Camera.main:ViewportToWorldPoint(Vector3(direction > 0 and 1 or 0, 0, 0))
+    local distance = math.max(15, math.abs(screenEdge.z - fighter.Torso.position.z) + 1.5)
+    local start = fighter.Torso.position + Vector3(0, 7, -direction * distance)
     local function MoveTo(progress)
         local position = start + (fighter.Torso.position - start) * progress
         glove.position = position
@@ -94,9 +97,9 @@ local function HitFighterWithGlove(fighter, direction, damage)
         fighter.HeaderHandler:TakeDamage(damage, nil, game.DamageType.Other, false)
         hitReactions.KnockDown(fighter, Vector3(0, 7, direction * 9))
     end
-    local distance = glove.position - start
+    local extension = glove.position - start
     AnimateGlove(glove, 0.35, "Linear", function(progress)
-        glove.position = start + distance * (1 - progress)
+        glove.position = start + extension * (1 - progress)
         DrawSpring(line, start, glove.position)
     end)
     if not engine.Object.IsNull(glove) then engine.Scene.Destroy(glove) end
