@@ -8,10 +8,10 @@
 #include "engine/render/View.h"
 #include "engine/scene/Loop.h"
 #include "engine/scene/Scene.h"
+#include "game/fighter/skins/PlayerColor.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/presentation/motion/CodeAnimation.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
-#include "game/presentation/skins/PlayerColor.h"
 
 namespace brawl {
 namespace {
