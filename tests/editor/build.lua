@@ -585,6 +585,24 @@ test.RunCase("ground that is too thin to be placed isn't visible while it is dra
     end
 end)
 
+test.RunCase("narrow ground across the middle is shown as the symmetrical block that is placed", function()
+    level:ClearLevel(true, false)
+    player.ClickButton("desk/bar/switches/mirror")
+    player.SelectPaletteItem("GROUND")
+    player.PointAtMapPosition(0, -0.1)
+    player.PressMouseButton()
+    player.PointAtMapPosition(3, 0.3)
+    local preview = engine.Scene.Find("DragWindow")
+    test.True(preview, "the preview is visible")
+    local previewWidth, previewPosition = preview.localScale.z, preview.position.z
+    player.ReleaseMouseButton()
+    player.ClickButton("desk/bar/switches/mirror")
+    test.Equal(CountPlacedObjects(), 1, "number of placed blocks")
+    local block = level.PlacedLevelObjects[1].VisibleObject
+    test.Near(previewWidth, math.abs(block.localScale.z), 0.001, "width of the preview")
+    test.Near(previewPosition, block.position.z, 0.001, "horizontal position of the preview")
+end)
+
 test.RunCase("the corners of drawn ground are always on the grid", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/switches/grid")

@@ -146,9 +146,14 @@ private:
     void DeleteObject();
     void RemoveSelectObject(Ref<SceneObject> object);
 
+    struct DrawnGround {
+        Vector3 begin, end;  // two opposite corners
+        bool hasMirrorImage;
+    };
     void DrawGroundWithPointer();
     void BeginDrawingGround();
     Vector3 AlignDrawnGround(const std::vector<Vector3>& corners);
+    DrawnGround GetDrawnGround();
     void ResizeGroundPreview();
     void FinishDrawingGround();
 
@@ -191,8 +196,7 @@ private:
 
     // Other parts of the preview of drawn ground: the mirror image, and the grass on top of both.
     Ref<SceneObject> m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror;
-    Vector3 m_BeginDragPosition, m_EndDragPosition;
-    bool m_IsDragging = false;
+    std::optional<Vector3> m_BeginDragPosition;   // empty if the player isn't drawing ground
     std::vector<Ref<SceneObject>> hiddenMarkers;  // hidden during a play test
     LevelToolsHandler::ToolState toolBeforeTest = LevelToolsHandler::ToolState::None;
 };

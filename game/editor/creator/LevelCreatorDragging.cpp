@@ -26,8 +26,6 @@ void LevelCreator::BeginDrawingGround() {
     createIfMissing(m_DragGroundObject, "DragGround");
     createIfMissing(m_DragGroundObjectMirror, "DragGroundMirror");
     m_BeginDragPosition = AlignDrawnGround({m_MousePosition});
-    m_BeginDragPosition.x = kPreviewDepth;
-    m_IsDragging = true;
     for (const Ref<SceneObject>& preview : {m_DragWindow, m_DragWindowMirror}) catalogue.UpdateThemeMaterial(preview);
     for (const Ref<SceneObject>& grass : {m_DragGroundObject, m_DragGroundObjectMirror})
         catalogue.UpdateGroundMaterial(grass);
@@ -56,57 +54,59 @@ static bool IsLargeEnough(Vector3 size) {
     return std::abs(size.y) >= kMinSize && std::abs(size.z) >= kMinSize;
 }
 
+/// Returns the ground that would be placed if the player released the pointer now.
+LevelCreator::DrawnGround LevelCreator::GetDrawnGround() {
+    Vector3 begin = *m_BeginDragPosition, pointer = m_MousePosition;
+    Vector3 end = AlignDrawnGround({{0, begin.y, pointer.z}, {0, pointer.y, begin.z}, pointer});
+    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
+    if (!mirrors || !m_MapSpace.IsOnDifferentSides(begin, end)) return {begin, end, mirrors};
+    // Place one symmetrical block instead of two.
+    bool endIsFarther = std::abs(m_MapSpace.GetDistanceToMiddle(begin)) < std::abs(m_MapSpace.GetDistanceToMiddle(end));
+    (endIsFarther ? begin : end).z = m_MapSpace.GetMirroredPosition(endIsFarther ? end : begin).z;
+    return {begin, end, false};
+}
+
 /// Updates the preview, which is a rectangle with a layer of grass at its top.
 void LevelCreator::ResizeGroundPreview() {
-    if (!m_IsDragging) return;
-    Vector3 pointer = m_MousePosition, begin = m_BeginDragPosition;
-    m_EndDragPosition = AlignDrawnGround({{0, begin.y, pointer.z}, {0, pointer.y, begin.z}, pointer});
-    m_EndDragPosition.x = kPreviewDepth;
-    Vector3 size = m_BeginDragPosition - m_EndDragPosition;
-    Vector3 middle = (m_BeginDragPosition + m_EndDragPosition) / 2;
-    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring(), isLargeEnough = IsLargeEnough(size);
+    if (!m_BeginDragPosition) return;
+    auto [begin, end, hasMirrorImage] = GetDrawnGround();
+    Vector3 size = begin - end, middle = (begin + end) / 2;
+    float height = std::abs(size.y), width = std::abs(size.z);
     auto show = [&](const Ref<SceneObject>& preview, const Ref<SceneObject>& grass, Vector3 at, bool isVisible) {
         preview->SetActive(isVisible);
-        preview->set_position(at);
-        preview->set_localScale({1, std::abs(size.y), std::abs(size.z)});
+        preview->set_position({kPreviewDepth, at.y, at.z});
+        preview->set_localScale({1, height, width});
         grass->SetActive(isVisible);
         float grassHeight = grass->get_localScale().y;
-        grass->set_position({kPreviewDepth - 1, at.y + (std::abs(size.y) - grassHeight) / 2, at.z});
-        grass->set_localScale({1, grassHeight, std::abs(size.z)});
+        grass->set_position({kPreviewDepth - 1, at.y + (height - grassHeight) / 2, at.z});
+        grass->set_localScale({1, grassHeight, width});
     };
-    show(m_DragWindow, m_DragGroundObject, middle, isLargeEnough);
+    show(m_DragWindow, m_DragGroundObject, middle, IsLargeEnough(size));
     show(m_DragWindowMirror, m_DragGroundObjectMirror, m_MapSpace.GetMirroredPosition(middle),
-         mirrors && isLargeEnough);
+         IsLargeEnough(size) && hasMirrorImage);
 }
 
 void LevelCreator::FinishDrawingGround() {
-    if (!m_IsDragging) return;
-    OnToolChanged(Tool::Dragging);
+    if (!m_BeginDragPosition) return;
     constexpr float kBlockDepth = 2;
-    Vector3 start = m_BeginDragPosition, end = m_EndDragPosition;
-    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
-    if (mirrors && m_MapSpace.IsOnDifferentSides(start, end)) {  // place one symmetrical block instead of two
-        bool endIsFarther =
-            std::abs(m_MapSpace.GetDistanceToMiddle(start)) < std::abs(m_MapSpace.GetDistanceToMiddle(end));
-        if (endIsFarther) Log::Info("Extended to right side!");
-        (endIsFarther ? start : end).z = m_MapSpace.GetMirroredPosition(endIsFarther ? end : start).z;
-        mirrors = false;
-    }
-    Vector3 size{kBlockDepth, start.y - end.y, start.z - end.z};
+    auto [begin, end, hasMirrorImage] = GetDrawnGround();
+    if (begin != *m_BeginDragPosition) Log::Info("Extended to right side!");
+    OnToolChanged(Tool::Dragging);
+    Vector3 size{kBlockDepth, begin.y - end.y, begin.z - end.z};
     if (!IsLargeEnough(size)) return;
     SaveableLevelObject block;
-    block.SetPosition(start - size / 2);
+    block.SetPosition(begin - size / 2);
     block.SetLocalScale(size);
     block.ObjectID = selectedName;
     block.PropsSeed = GenerateNewSeed();
-    AddToLevel(block, mirrors);
+    AddToLevel(block, hasMirrorImage);
     m_OnDragAction();
 }
 
 /// Called when the player changes the tool, with the old tool. Cancels the ground that is being drawn.
 void LevelCreator::OnToolChanged(Tool oldTool) {
     if (oldTool != Tool::Dragging) return;
-    m_IsDragging = false;
+    m_BeginDragPosition.reset();
     for (const Ref<SceneObject>& shown :
          {m_DragWindow, m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror})
         if (shown) shown->SetActive(false);
