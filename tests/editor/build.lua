@@ -315,6 +315,37 @@ test.RunCase("spikes stand on a wall, even if the pointer comes from inside of t
     test.Near(engine.Scene.Find("BRUSHOBJECT").position.z, side - 0.3, 0.01, "position of the spikes, which are 0.6 units thick")
 end)
 
+test.RunCase("spikes on a thin plank point up, and those below it point down", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(3, 5)
+    player.SelectPaletteItem("SPIKE")
+    for i, side in ipairs {1, -1} do
+        player.ClickMapPosition(3 + 0.5 * side, 5 + 0.8 * side)
+        test.Near(level.PlacedLevelObjects[1 + i].VisibleObject.forward.y, side, 0.01, "vertical direction of the spikes")
+    end
+end)
+
+test.RunCase("the preview of spikes stands still on the grid while the pointer doesn't move", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(4, 7, -4, 3)
+    player.SelectPaletteItem("SPIKE")
+    creator:SetGridUsing(true)
+    local positions = {}
+    for z = 5.5, 7, 0.25 do
+        player.PointAtMapPosition(3.5, z)
+        for _ = 1, 3 do
+            waitFrame()
+            positions[tostring(engine.Scene.Find("BRUSHOBJECT").position) .. z] = true
+        end
+    end
+    creator:SetGridUsing(false)
+    local positionCount = 0
+    for _ in pairs(positions) do positionCount = positionCount + 1 end
+    test.Equal(positionCount, 7, "number of positions of the spikes for 7 positions of the pointer")
+end)
+
 test.RunCase("changes of the size and the rotation can be undone", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("PLANK")

@@ -119,6 +119,17 @@ test.RunCase("a play test can be played and ended with touch input", function()
     test.Equal(engine.Scene.Find("TouchControls"), nil, "touch controls after the play test")
 end)
 
+test.RunCase("a short tap below some ground places spikes that point down", function()
+    level:ClearLevel(true, false)
+    SelectPaletteItem("GROUND")
+    DragFinger(GetScreenPosition(1, 12), GetScreenPosition(-1, 4))
+    SelectPaletteItem("SPIKE")
+    Input.SendTouch(1, TouchPhase.Began, GetScreenPosition(-1.3, 8))
+    Input.SendTouch(1, TouchPhase.Ended, GetScreenPosition(-1.3, 8))
+    WaitTwoFrames() WaitTwoFrames()
+    test.True(level.PlacedLevelObjects[2].VisibleObject.forward.y < -0.9, "the spikes point down")
+end)
+
 -- --- Gamepad
 
 local pad = engine.VirtualGamepad()

@@ -147,7 +147,7 @@ bool LevelCreator::IsSnappingOrUsingGrid() {
 }
 void LevelCreator::SetGridUsing(bool active) {
     active ? m_MapGrid->Show() : m_MapGrid->Hide();
-    EndSnap();  // because the snap position may be a point of the grid
+    m_CurrentSnapPosition.reset();  // because it may be a point of the grid
 }
 void LevelCreator::SetFrameLineActive(bool active) { m_mapFrame->SetActive(active); }
 float LevelCreator::GetEditSpaceLeft() { return m_MapSpace.get_Left(); }
@@ -245,11 +245,18 @@ void LevelCreator::Update() {
 void LevelCreator::MoveBrushToPointer() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(GetPointerPosition());
     m_MousePosition = {0, at.y, at.z};
-    bool snaps = m_BrushObject && IsSnappingOrUsingGrid();
-    if (snaps) m_MousePosition.y += GetOffsetToStandOnGround();
-    if (!snaps || !HandleSnapping()) MoveBrush(m_MousePosition);
-    m_MousePosition.y = at.y;  // only the brush moves up to the ground, not the pointer
     ResizeGroundPreview();
+    if (!m_BrushObject) return;
+    float depth = IsSnappingOrUsingGrid() ? GetDepthInGrass() : 0;
+    Vector3 to = m_MousePosition + Vector3(0, depth, 0);
+    auto notify = [](const Ref<SceneObject>& brush, Vector3 pointer) {
+        if (auto behaviour = brush->GetComponent<PropSpecialBehaviourBase>()) behaviour->OnPointerMoved(pointer);
+    };
+    notify(m_BrushObject, to);
+    notify(m_MirrorBrushObject, m_MapSpace.GetMirroredPosition(to));
+    if (depth > 0) to.y += get_BrushExtent().y / 2 - get_BrushCenterOffset().y;  // let the item stand on the ground
+    if (IsSnappingOrUsingGrid()) to = GetSnappedPosition(to);
+    MoveBrush(to);
 }
 
 void LevelCreator::MoveBrush(Vector3 to) {

@@ -119,14 +119,11 @@ private:
     /// the mirror image instead.
     void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
 
-    float GetOffsetToStandOnGround() const;
+    float GetDepthInGrass() const;
     bool IsSnappingOrUsingGrid();
-    bool HandleSnapping();
-    bool TryKeepSnapPosition();
-    void BeginSnap(const SnapPosition& snap);
-    void EndSnap();
-    std::vector<Vector2> GetSnappingPoints() const;
-    std::optional<SnapGeometry::SnapResult> FindSnapPosition(const std::vector<Vector2>& snappingPoints);
+    Vector3 GetSnappedPosition(Vector3 start);
+    /// Returns the closest position to which one of these corners can snap, if any.
+    std::optional<SnapPosition> FindSnapPosition(const std::vector<Vector2>& corners);
     Vector3 GetMirroredPosition(Vector3 position);
     void MoveBrush(Vector3 to);
     const SnapGeometry& GetSnapGeometry();
@@ -184,10 +181,8 @@ private:
     std::optional<Vector3> lastPlacePosition;
 
     SnapGeometry snapGeometry;
-    bool isSnapGeometryOutdated = true, m_IsSnapping = false;
-    SnapPosition m_CurrentSnapPosition;
-    Quaternion snapRotation;   // rotation of the brush when it snapped to this position
-    Vector3 lastTurnPosition;  // pointer position where a brush last left its snap position because it had turned
+    bool isSnapGeometryOutdated = true;
+    std::optional<SnapPosition> m_CurrentSnapPosition;  // empty while the brush is at the pointer
 
     Ref<SceneObject> m_currentSelectObject;
     // `select_spawn_flag`: the next click doesn't end the selection. `is_move_object`: the player is moving an object.

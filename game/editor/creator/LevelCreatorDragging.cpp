@@ -41,9 +41,10 @@ Vector3 LevelCreator::AlignDrawnGround(const std::vector<Vector3>& corners) {
     for (Vector3 corner : corners) {
         auto found = FindSnapPosition({{corner.z, corner.y}});
         if (!found) continue;
-        const SnapPosition& snap = found->position;
-        if (corner.z == m_MousePosition.z && snap.Axis != SnapAxis::XAxis) aligned.z = snap.Point.z;
-        if (corner.y == m_MousePosition.y && snap.Axis != SnapAxis::YAxis) aligned.y = snap.Point.y;
+        Vector2 target = found->face.Face.Vec_A;
+        SnapAxis axis = found->face.GetAxis();
+        if (corner.z == m_MousePosition.z && axis != SnapAxis::XAxis) aligned.z = target.x;
+        if (corner.y == m_MousePosition.y && axis != SnapAxis::YAxis) aligned.y = target.y;
     }
     return aligned;
 }

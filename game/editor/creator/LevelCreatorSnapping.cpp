@@ -6,10 +6,7 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kReleaseDistance = 1;       // pointer distance at which the brush leaves a corner; twice for faces
 constexpr float kMinMirrorDistance = 0.5f;  // distance to the mirror line at which the mirror image disappears
-
-static Vector2 ToPlanePoint(Vector3 point) { return {point.z, point.y}; }
 
 // --- Snap positions
 
@@ -29,7 +26,7 @@ const SnapGeometry& LevelCreator::GetSnapGeometry() {
         Vector3 size = placed->VisibleObject->get_lossyScale(), at = placed->VisibleObject->get_position();
         float top = at.y + std::abs(size.y) / 2, half = std::abs(size.z) / 2;
         Vector2 left{at.z - half, top}, right{at.z + half, top};
-        snapGeometry.corners.insert(snapGeometry.corners.end(), {{left, SnapMask::Drag}, {right, SnapMask::Drag}});
+        for (Vector2 corner : {left, right}) snapGeometry.corners.push_back({{corner, corner}, SnapMask::Drag});
         snapGeometry.faces.push_back({{left, right}, SnapMask::Drag});
     }
     isSnapGeometryOutdated = false;
@@ -38,84 +35,51 @@ const SnapGeometry& LevelCreator::GetSnapGeometry() {
 
 // --- Snapping
 
-/// Returns the corners of the object that the player is placing. They can snap to other objects.
-std::vector<Vector2> LevelCreator::GetSnappingPoints() const {
-    if (!m_BrushObject || LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return {};
-    Vector2 at = ToPlanePoint(m_MousePosition + get_BrushCenterOffset());
-    Vector3 size = get_BrushExtent();
-    float z = size.z / 2, y = size.y / 2;
-    return {{at.x - z, at.y + y}, {at.x + z, at.y + y}, {at.x - z, at.y - y}, {at.x + z, at.y - y}};
-}
-
-std::optional<SnapGeometry::SnapResult> LevelCreator::FindSnapPosition(const std::vector<Vector2>& snappingPoints) {
+std::optional<SnapPosition> LevelCreator::FindSnapPosition(const std::vector<Vector2>& corners) {
+    if (IsUsingGrid()) {
+        std::vector<SnapFace> gridPoints;
+        for (Vector2 corner : corners) {
+            Vector2 closest = m_MapGrid->GetClosestPoint(corner);
+            gridPoints.push_back({{closest, closest}});
+        }
+        return FindClosestFace(gridPoints, corners, SnapMask::None);
+    }
     bool isDrawingGround = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
     // While the player paints with crates, each new crate aligns with the corners of the others. Otherwise, trembling
     // of the hand would cause steps in the wall.
     bool isPainting = !isDrawingGround && LevelEditorInputManager::IsHoldingPlace() && lastPlacePosition;
-    return GetSnapGeometry().FindClosest(snappingPoints, isDrawingGround ? SnapMask::Drag : SnapMask::Corner,
-                                         IsUsingGrid() ? &m_MapGrid->GridPositions : nullptr, isPainting);
+    return GetSnapGeometry().FindClosest(corners, isDrawingGround ? SnapMask::Drag : SnapMask::Corner, isPainting);
 }
 
-/// If the pointer is slightly below the surface of the ground, returns how far the brush must move up to stand on the
-/// ground. Otherwise returns 0.
-float LevelCreator::GetOffsetToStandOnGround() const {
+/// If the pointer is in the grass of some ground, returns its distance from the surface. Otherwise returns 0.
+float LevelCreator::GetDepthInGrass() const {
     constexpr float kGrassHeight = 0.5f;
-    if (!m_BrushObject) return 0;
     auto ground = FindObjectAtPointer();
     if (!ground || !IsGround(*ground)) return 0;
     float top = ground->object->get_position().y + std::abs(ground->object->get_lossyScale().y) / 2;
     float depth = top - m_MousePosition.y;
-    return depth < kGrassHeight ? depth + get_BrushExtent().y / 2 - get_BrushCenterOffset().y : 0;
+    return depth < kGrassHeight ? depth : 0;
 }
 
-/// Moves the brush to a snap position. Returns false if there is none near the pointer.
-bool LevelCreator::HandleSnapping() {
-    if (m_IsSnapping && TryKeepSnapPosition()) return true;
-    EndSnap();
-    auto found = FindSnapPosition(GetSnappingPoints());
-    if (!found) return false;
-    SnapPosition& snap = found->position;
-    Vector3 offset = m_MousePosition - Vector3(0, found->snappingPoint.y, found->snappingPoint.x);
-    snap.Point = snap.Point + offset;
-    snap.SetNewDiff(offset);
-    BeginSnap(snap);
-    return true;
+/// Returns the position near `start` at which the brush touches another object or a point of the grid. Returns `start`
+/// if there is none.
+Vector3 LevelCreator::GetSnappedPosition(Vector3 start) {
+    if (LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return start;
+    Vector3 center = start + get_BrushCenterOffset(), extent = get_BrushExtent() / 2;
+    std::vector<Vector2> corners;
+    for (float y : {extent.y, -extent.y})
+        for (float z : {-extent.z, extent.z}) corners.push_back({center.z + z, center.y + y});
+    auto closest = FindSnapPosition(corners);
+    // The brush can't stay inside another object, for example inside the one that was just placed.
+    bool isStillHeld = m_CurrentSnapPosition && !IsUsingGrid() && !IsBrushOverlaping() &&
+                       m_CurrentSnapPosition->IsStillHeld(corners, closest);
+    if (!isStillHeld) m_CurrentSnapPosition = closest;
+    Vector2 offset = m_CurrentSnapPosition ? m_CurrentSnapPosition->GetOffset(corners) : Vector2();
+    return start + Vector3(0, offset.y, offset.x);
 }
-
-/// Moves the brush to its current snap position. Returns false if the brush must leave this position.
-bool LevelCreator::TryKeepSnapPosition() {
-    if (IsUsingGrid() || !m_BrushObject) return false;
-    if (IsBrushOverlaping()) return false;  // for example with the object that was just placed
-    if (m_CurrentSnapPosition.HasReachedThreshold(m_MousePosition, kReleaseDistance)) return false;
-    // Spikes turn away from the nearest surface. They must then snap again, because they need a different distance from
-    // it. In a corner, the new position could turn them back, so the pointer must move before the next time.
-    constexpr float kMinTurnDistance = 0.25f;
-    bool hasTurned = m_BrushObject->get_rotation() != snapRotation;
-    if (hasTurned && Distance(m_MousePosition, lastTurnPosition) > kMinTurnDistance) {
-        lastTurnPosition = m_MousePosition;
-        return false;
-    }
-    MoveBrush(m_CurrentSnapPosition.Point);
-    auto other = FindSnapPosition(GetSnappingPoints());
-    if (!other) return true;
-    // A corner replaces a face. Another position of the same type must be closer by this distance, so that the brush
-    // doesn't jump back and forth when the hand trembles.
-    constexpr float kMinDifference = 0.05f;
-    if (other->position.Type != m_CurrentSnapPosition.Type) return other->position.Type == SnapType::Face;
-    return other->distance > Distance(m_MousePosition, m_CurrentSnapPosition.Point) - kMinDifference;
-}
-
-void LevelCreator::BeginSnap(const SnapPosition& snap) {
-    m_IsSnapping = true;
-    m_CurrentSnapPosition = snap;
-    snapRotation = m_BrushObject->get_rotation();
-    MoveBrush(snap.Point);
-}
-
-void LevelCreator::EndSnap() { m_IsSnapping = false; }
 
 void LevelCreator::OnSnapStateChanged() {
-    if (!LevelToolsHandler::get_Instance().get_IsSnapping()) EndSnap();
+    m_CurrentSnapPosition.reset();
     m_OnToggleChangedAction();
 }
 

@@ -38,17 +38,14 @@ float MapSpace::GetDistanceToMiddle(Vector3 start) const { return m_Middle - sta
 
 // --- MapGrid
 
-MapGrid::MapGrid(const MapSpace& space, float girdSize) : m_Space(space), m_grideSize(girdSize) { ResetSpace(space); }
+MapGrid::MapGrid(const MapSpace& space, float girdSize) : m_Space(space), m_grideSize(girdSize) {}
+void MapGrid::ResetSpace(const MapSpace& space) { m_Space = space; }
 
-void MapGrid::ResetSpace(const MapSpace& space) {
-    m_Space = space;
-    lineCountX = static_cast<int>(std::ceil(space.get_Width() / m_grideSize)) + 1;
-    lineCountY = static_cast<int>(std::ceil(space.get_Height() / m_grideSize)) + 1;
-    GridPositions.clear();
-    for (int i = 0; i < lineCountX; ++i)
-        for (int j = 0; j < lineCountY; ++j)
-            GridPositions.push_back({space.get_Top() - static_cast<float>(j) * m_grideSize,
-                                     space.get_Left() - static_cast<float>(i) * m_grideSize});
+Vector2 MapGrid::GetClosestPoint(Vector2 point) const {
+    auto align = [&](float value, float start) {
+        return start + std::round((value - start) / m_grideSize) * m_grideSize;
+    };
+    return {align(point.x, m_Space.get_Left()), align(point.y, m_Space.get_Top())};
 }
 
 bool MapGrid::get_UsingGrid() const { return _usingGrid; }
@@ -58,14 +55,10 @@ void MapGrid::AddOnSnapChangedAction(Callback<> action) { m_OnChangedAction.Add(
 
 void MapGrid::DrawLine(Color color, float depth) {
     if (!_usingGrid) return;
-    for (int i = 0; i < lineCountX; ++i) {
-        float z = m_Space.get_Left() - static_cast<float>(i) * m_grideSize;
+    for (float z = m_Space.get_Left(); z > m_Space.get_Right() - m_grideSize; z -= m_grideSize)
         engine::Renderer::DrawLine({depth, m_Space.get_Top(), z}, {depth, m_Space.get_Bottom(), z}, color);
-    }
-    for (int j = 0; j < lineCountY; ++j) {
-        float y = m_Space.get_Top() - static_cast<float>(j) * m_grideSize;
+    for (float y = m_Space.get_Top(); y > m_Space.get_Bottom() - m_grideSize; y -= m_grideSize)
         engine::Renderer::DrawLine({depth, y, m_Space.get_Left()}, {depth, y, m_Space.get_Right()}, color);
-    }
 }
 
 // --- MapFrame

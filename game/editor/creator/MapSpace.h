@@ -40,12 +40,10 @@ public:
     void AddOnSnapChangedAction(Callback<> action);  ///< the callbacks are never called
     /// Draws the grid for one frame if it is enabled.
     void DrawLine(Color color, float depth);
-
-    std::vector<Vector2> GridPositions;  ///< (y, z) of all grid points, column by column
+    Vector2 GetClosestPoint(Vector2 point) const;  ///< returns the grid point that is closest to (z, y)
 
 private:
     bool _usingGrid = false;
-    int lineCountX = 1, lineCountY = 1;
     MapSpace m_Space;
     float m_grideSize;
     CallbackList<> m_OnChangedAction;

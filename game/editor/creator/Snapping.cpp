@@ -6,69 +6,75 @@ constexpr float kMaxDistance = 0.5f;
 
 static float ClampBetween(float value, float a, float b) { return Clamp(value, std::min(a, b), std::max(a, b)); }
 
-SnapAxis SnapFace::GetAxis() const { return Face.Vec_A.x == Face.Vec_B.x ? SnapAxis::YAxis : SnapAxis::XAxis; }
+// --- Faces
+
+SnapAxis SnapFace::GetAxis() const {
+    const auto& [a, b] = Face;
+    return a == b ? SnapAxis::Both : a.x == b.x ? SnapAxis::YAxis : SnapAxis::XAxis;
+}
 
 Vector2 SnapFace::GetClosestPoint(Vector2 point) const {
     const auto& [a, b] = Face;
-    if (GetAxis() == SnapAxis::YAxis) return {a.x, ClampBetween(point.y, a.y, b.y)};
-    return {ClampBetween(point.x, a.x, b.x), a.y};
+    return {ClampBetween(point.x, a.x, b.x), ClampBetween(point.y, a.y, b.y)};
 }
 
-void SnapPosition::SetNewDiff(Vector3 diff) { Difference = diff; }
-
-bool SnapPosition::HasReachedThreshold(Vector3 pointer, float threshold) {
-    if (Type == SnapType::Face) {
-        Point = Axis == SnapAxis::XAxis ? Vector3(0, Point.y, pointer.z) : Vector3(0, pointer.y, Point.z);
-        Vector2 closest = SnapFace{Face}.GetClosestPoint({Point.z, Point.y});
-        bool touchesFace = Distance(Point, {0, closest.y, closest.x}) <= Difference.get_magnitude();
-        return !touchesFace || Distance(pointer, Point) > 2 * threshold;
+SnapPosition FindClosestFace(const std::vector<SnapFace>& faces, const std::vector<Vector2>& corners, SnapMask brush) {
+    SnapPosition closest;
+    for (const SnapFace& face : faces) {
+        if (face.Mask != SnapMask::None && face.Mask != brush) continue;
+        for (size_t i = 0; i < corners.size(); ++i) {
+            float distance = (corners[i] - face.GetClosestPoint(corners[i])).get_magnitude();
+            if (distance < closest.distance) closest = {face, i, distance};
+        }
     }
-    return Vector3(0, pointer.y - Point.y, pointer.z - Point.z).get_magnitude() > threshold;
+    return closest;
 }
 
-void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask, SnapMask otherSidesSnapMask) {
+// --- Snap positions
+
+Vector2 SnapPosition::GetOffset(const std::vector<Vector2>& corners) const {
+    Vector2 offset = face.Face.Vec_A - corners[cornerNumber];
+    if (face.GetAxis() == SnapAxis::XAxis) offset.x = 0;
+    if (face.GetAxis() == SnapAxis::YAxis) offset.y = 0;
+    return offset;
+}
+
+bool SnapPosition::IsStillHeld(const std::vector<Vector2>& corners, const std::optional<SnapPosition>& closest) const {
+    constexpr float kMaxCornerDistance = 1, kMaxFaceDistance = 2;  // between the pointer and the new object
+    bool isCorner = face.GetAxis() == SnapAxis::Both;
+    Vector2 offset = GetOffset(corners);
+    float pointerDistance = offset.get_magnitude();
+    if (pointerDistance > (isCorner ? kMaxCornerDistance : kMaxFaceDistance)) return false;
+    // The object moves along a face together with the pointer, until no part of the object touches the face.
+    Vector2 center = (corners.front() + corners.back()) / 2 + offset, toCorner = (corners.front() - corners.back()) / 2;
+    bool touchesFace = (center - face.GetClosestPoint(center)).get_magnitude() <= toCorner.get_magnitude();
+    if (!isCorner && !touchesFace) return false;
+    if (!closest) return true;
+    // A corner replaces a face. Another position of the same type must be closer by this distance, so that the object
+    // doesn't jump back and forth when the hand trembles.
+    constexpr float kMinDifference = 0.05f;
+    bool isOtherCorner = closest->face.GetAxis() == SnapAxis::Both;
+    return isCorner == isOtherCorner ? closest->distance > pointerDistance - kMinDifference : isCorner;
+}
+
+// --- Geometry
+
+void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask) {
     float left = center.z - size.z / 2, right = center.z + size.z / 2;
     float top = center.y + size.y / 2, bottom = center.y - size.y / 2;
     Vector2 topLeft{left, top}, topRight{right, top}, bottomLeft{left, bottom}, bottomRight{right, bottom};
-    corners.insert(corners.end(), {{topLeft, topSnapMask},
-                                   {topRight, topSnapMask},
-                                   {bottomLeft, otherSidesSnapMask},
-                                   {bottomRight, otherSidesSnapMask}});
-    faces.insert(faces.end(), {{{topLeft, topRight}, topSnapMask},
-                               {{topLeft, bottomLeft}, otherSidesSnapMask},
-                               {{topRight, bottomRight}, otherSidesSnapMask},
-                               {{bottomLeft, bottomRight}, otherSidesSnapMask}});
+    for (Vector2 corner : {topLeft, topRight}) corners.push_back({{corner, corner}, topSnapMask});
+    for (Vector2 corner : {bottomLeft, bottomRight}) corners.push_back({{corner, corner}});
+    faces.push_back({{topLeft, topRight}, topSnapMask});
+    for (Vector2Pair side : {Vector2Pair{topLeft, bottomLeft}, {topRight, bottomRight}, {bottomLeft, bottomRight}})
+        faces.push_back({side});
 }
 
-std::optional<SnapGeometry::SnapResult> SnapGeometry::FindClosest(const std::vector<Vector2>& snappingPoints,
-                                                                  SnapMask brush, const std::vector<Vector2>* grid,
-                                                                  bool prefersCorners) const {
-    if (snappingPoints.empty()) return {};
-    SnapResult corner, face;
-    auto checkCorner = [&](Vector2 point) {
-        for (Vector2 snappingPoint : snappingPoints) {
-            float distance = (snappingPoint - point).get_magnitude();
-            if (distance < corner.distance) corner = {{.Point = {0, point.y, point.x}}, snappingPoint, distance};
-        }
-    };
-    auto mayUse = [&](SnapMask mask) { return mask == SnapMask::None || mask == brush; };
-    if (grid)
-        for (Vector2 point : *grid) checkCorner({point.y, point.x});
-    else
-        for (const SnapCorner& snapCorner : corners)
-            if (mayUse(snapCorner.Mask)) checkCorner(snapCorner.Point);
-    if (grid || corner.distance <= kMaxDistance) return corner;
-    for (const SnapFace& snapFace : faces) {
-        if (!mayUse(snapFace.Mask)) continue;
-        for (Vector2 snappingPoint : snappingPoints) {
-            Vector2 closest = snapFace.GetClosestPoint(snappingPoint);
-            float distance = (snappingPoint - closest).get_magnitude();
-            if (distance >= face.distance) continue;
-            face = {{{0, closest.y, closest.x}, snapFace.Face, {}, snapFace.GetAxis(), SnapType::Face},
-                    snappingPoint,
-                    distance};
-        }
-    }
+std::optional<SnapPosition> SnapGeometry::FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush,
+                                                      bool prefersCorners) const {
+    SnapPosition corner = FindClosestFace(corners, newCorners, brush);
+    if (corner.distance <= kMaxDistance) return corner;
+    SnapPosition face = FindClosestFace(faces, newCorners, brush);
     bool isNearCorner = corner.distance - face.distance <= kMaxDistance;
     if (face.distance > kMaxDistance || (prefersCorners && isNearCorner)) return {};
     return face;

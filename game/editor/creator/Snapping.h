@@ -8,7 +8,6 @@ namespace brawl::LevelEditor {
 
 // Snap positions for objects and ground in the level editor. 2D points in this file consist of z and y.
 
-enum class SnapType { Corner, Face };
 /// The direction of a face: horizontal (XAxis) or vertical (YAxis). For corners, the value is Both.
 enum class SnapAxis { Both, XAxis, YAxis };
 /// What can snap to a position: everything (None), only ground that is being drawn (Drag), or only other objects
@@ -19,11 +18,7 @@ struct Vector2Pair {
     Vector2 Vec_A, Vec_B;
 };
 
-struct SnapCorner {
-    Vector2 Point;
-    SnapMask Mask = SnapMask::None;
-};
-
+/// An edge of a placed object, to which other objects can snap. A corner is a face whose ends are the same point.
 struct SnapFace {
     Vector2Pair Face;
     SnapMask Mask = SnapMask::None;
@@ -32,40 +27,34 @@ struct SnapFace {
     Vector2 GetClosestPoint(Vector2 point) const;
 };
 
-/// A position to which an object has snapped while the player is placing it. The object stays there until the pointer
-/// is far enough away, or until another position is clearly closer.
+/// Tells which corner of a new object snaps to which face or corner of a placed object. The position of the new object
+/// follows from this and from the pointer.
 struct SnapPosition {
-    Vector3 Point;
-    Vector2Pair Face;
-    Vector3 Difference;  ///< from the corner that has snapped to the center of the brush
-    SnapAxis Axis = SnapAxis::Both;
-    SnapType Type = SnapType::Corner;
+    SnapFace face;
+    size_t cornerNumber = 0;                                  ///< index in the list of the new object's corners
+    float distance = std::numeric_limits<float>::infinity();  ///< between the corner and the face
 
-    void SetNewDiff(Vector3 diff);
-    /// Returns whether the pointer is so far away that the object no longer snaps to this position. A position on a
-    /// face first moves along the face together with the pointer, until no part of the object touches the face.
-    bool HasReachedThreshold(Vector3 pointer, float threshold);
+    /// Returns by how much the new object must move, so that its corner touches the face.
+    Vector2 GetOffset(const std::vector<Vector2>& corners) const;
+    /// Returns whether the new object stays at this position after the pointer has moved. `closest` is the closest
+    /// position at the pointer.
+    bool IsStillHeld(const std::vector<Vector2>& corners, const std::optional<SnapPosition>& closest) const;
 };
+
+/// Finds the face that is closest to one of the corners of a new object.
+SnapPosition FindClosestFace(const std::vector<SnapFace>& faces, const std::vector<Vector2>& corners, SnapMask brush);
 
 /// The corners and edges of all placed objects, to which new objects can snap.
 struct SnapGeometry {
-    std::vector<SnapCorner> corners;
-    std::vector<SnapFace> faces;
+    std::vector<SnapFace> corners, faces;
 
-    void AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask, SnapMask otherSidesSnapMask = SnapMask::None);
-
-    struct SnapResult {
-        SnapPosition position;
-        Vector2 snappingPoint;
-        float distance = std::numeric_limits<float>::infinity();  ///< between the two points
-    };
-    /// Finds the corner that is closest to one of the snapping points, which are the corners of the new object. If all
-    /// corners are more than 0.5 units away, finds the closest face instead. Returns nothing if this is also more than
-    /// 0.5 units away. If `grid` isn't null, always finds its closest point instead. `brush` must be Drag while the
-    /// player draws ground, and Corner while the player places another object. If `prefersCorners` is true, a face must
-    /// also be more than 0.5 units closer than all corners.
-    std::optional<SnapResult> FindClosest(const std::vector<Vector2>& snappingPoints, SnapMask brush,
-                                          const std::vector<Vector2>* grid, bool prefersCorners) const;
+    void AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask);
+    /// Finds the corner that is closest to one of the corners of the new object. If all of them are more than 0.5 units
+    /// away, finds the closest face instead. Returns nothing if this is also more than 0.5 units away. `brush` must be
+    /// Drag while the player draws ground, and Corner while the player places another object. If `prefersCorners` is
+    /// true, a face must also be more than 0.5 units closer than all corners.
+    std::optional<SnapPosition> FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush,
+                                            bool prefersCorners) const;
 };
 
 }  // namespace brawl::LevelEditor

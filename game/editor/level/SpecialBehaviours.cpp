@@ -12,6 +12,8 @@ void GroundDepth::LateUpdate() {
     if (position.x != depth) get_object()->set_position({depth, position.y, position.z});
 }
 
+void PropSpecialBehaviourBase::OnPointerMoved(Vector3) {}
+
 void EditorCollider::Begin() {}
 void EditorCollider::Exit() {}
 
@@ -24,23 +26,26 @@ static bool IsSpike(const Collider& collider) {
     return name.find("spike") != std::string::npos;
 }
 
-void SpikeRotateFromNormal::Update() {
+void SpikeRotateFromNormal::OnPointerMoved(Vector3 at) {
     if (!m_IsUsing) return;
     constexpr float kMaxDistance = 2;
     static constexpr const char* kNames[] = {"Right", "Left", "Up", "Down"};
     const Vector3 directions[] = {Vector3::forward, Vector3::back, Vector3::up, Vector3::down};
-    Vector3 at = get_object()->get_position();
     float nearest = std::numeric_limits<float>::infinity();
     int closest = 0;
     for (int i = 0; i < 4; ++i) {
         engine::Hit hit;
         if (!engine::Physics::Raycast(at - directions[i] * m_Fractor, directions[i], hit) || IsSpike(*hit.collider))
             continue;
-        if (hit.distance < nearest) nearest = hit.distance, closest = i;
+        // The search begins behind the pointer, so that it also finds the surface of ground if the pointer is slightly
+        // below this surface. But it also finds the other side of a thin plank, which is farther from the pointer.
+        float distance = m_Fractor + std::abs(hit.distance - m_Fractor);
+        if (distance < nearest) nearest = distance, closest = i;
     }
-    if (nearest > kMaxDistance || lastTurn == closest) return;
-    RotateTowards(static_cast<Direction>(closest));
-    lastTurn = closest;
+    auto direction = static_cast<Direction>(closest);
+    bool isTurned = get_object()->get_rotation() == Quaternion::Euler(GetRotationForDirection(direction));
+    if (nearest > kMaxDistance || isTurned) return;
+    RotateTowards(direction);
     engine::Log::Info("ClosestDirection: {} Dis: {}", kNames[closest], nearest);
 }
 

@@ -19,6 +19,8 @@ class PropSpecialBehaviourBase : public IEditComponent {
 public:
     virtual void Begin() = 0;
     virtual void Exit() = 0;
+    /// Called in every frame before the brush snaps to other objects.
+    virtual void OnPointerMoved(Vector3 position);
 };
 
 /// This component has no effect. Templates can contain it.
@@ -28,23 +30,21 @@ public:
     void Exit() override;
 };
 
-/// Rotates a spike so that it points away from the nearest surface.
+/// Rotates a spike so that it points away from the surface that is closest to the pointer. This must not depend on the
+/// position of the spike, because the position to which a spike snaps depends on its rotation.
 class SpikeRotateFromNormal : public PropSpecialBehaviourBase {
 public:
     /// Direction from the spike to the surface. `Right` is +z, which is on the left side of the screen.
     enum class Direction { Right, Left, Up, Down };
 
     bool m_IsUsing = false;
-    float m_Fractor = 1;  ///< distance behind the spike at which the search for surfaces begins
+    float m_Fractor = 1;  ///< distance behind the pointer at which the search for surfaces begins
 
     void Begin() override;
     void Exit() override;
-    void Update() override;
+    void OnPointerMoved(Vector3 position) override;
     void RotateTowards(Direction direction);
     static Vector3 GetRotationForDirection(Direction direction);
-
-private:
-    int lastTurn = -1;
 };
 
 }  // namespace brawl::LevelEditor
