@@ -256,22 +256,19 @@ void LevelCreator::MoveBrushToPointer() {
     notify(m_MirrorBrushObject, m_MapSpace.GetMirroredPosition(to));
     if (depth > 0) to.y += get_BrushExtent().y / 2 - get_BrushCenterOffset().y;  // let the item stand on the ground
     if (IsSnappingOrUsingGrid()) to = GetSnappedPosition(to);
-    MoveBrush(to);
-}
-
-void LevelCreator::MoveBrush(Vector3 to) {
-    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
     bool touchesMirrorImage = std::abs(m_MapSpace.GetDistanceToMiddle(to)) < get_BrushCollisionExtent().z;
-    if (mirrors && touchesMirrorImage) to.z = m_MapSpace.m_Middle;  // place one object in the middle instead of two
-    if (m_BrushObject) m_BrushObject->set_position(to);
-    if (m_MirrorBrushObject && mirrors) m_MirrorBrushObject->set_position(GetMirroredPosition(to));
+    if (LevelToolsHandler::get_Instance().get_IsMirroring() && touchesMirrorImage)
+        to.z = m_MapSpace.m_Middle;  // place one object in the middle instead of two
+    m_BrushObject->set_position(to);
+    m_MirrorBrushObject->set_position(m_MapSpace.GetMirroredPosition(to));
 }
 
 // --- The brush
 
 void LevelCreator::ShowBrush(bool isVisible) {
-    if (m_BrushObject) m_BrushObject->SetActive(isVisible);
-    if (m_MirrorBrushObject && !isVisible) m_MirrorBrushObject->SetActive(false);  // visible again when it moves
+    if (!m_BrushObject) return;
+    m_BrushObject->SetActive(isVisible);
+    m_MirrorBrushObject->SetActive(isVisible && HasMirrorImage());
 }
 
 bool LevelCreator::get_IsBlocked() const {
@@ -328,7 +325,7 @@ void LevelCreator::CreateBrush() {
     // The mirror image of a conveyor belt runs in the opposite direction.
     if (ResourcesManager::get_Instance()->GetObjectByName(selectedName, false)->GetComponent<TreadMill>())
         m_MirrorBrushObject->set_eulerAngles({0, 180, 0});
-    m_MirrorBrushObject->SetActive(LevelToolsHandler::get_Instance().get_IsMirroring());
+    ShowBrush(false);  // until the next frame, in which the brush moves to the pointer
 }
 
 void LevelCreator::DeleteBrush() {
@@ -365,7 +362,7 @@ bool LevelCreator::IsBrushOverlaping() const {
         });
     };
     return touchesObject(m_BrushObject->get_position()) ||
-           (m_MirrorBrushObject->get_activeSelf() && touchesObject(m_MirrorBrushObject->get_position()));
+           (HasMirrorImage() && touchesObject(m_MirrorBrushObject->get_position()));
 }
 
 void LevelCreator::DrawBrushOutline() const {
@@ -393,7 +390,7 @@ void LevelCreator::AddToLevel(SaveableLevelObject record, bool addMirrorImage) {
     m_LevelManager->AddNewPlacedLevelObject(first, true, false);
     Ref<SceneObject> last = first->VisibleObject;
     if (addMirrorImage) {
-        record.SetPosition(GetMirroredPosition(record.GetPosition()));
+        record.SetPosition(m_MapSpace.GetMirroredPosition(record.GetPosition()));
         // The mirror image can have another rotation, because spikes turn away from the nearest surface.
         if (m_MirrorBrushObject) record.SetEulerAngles(m_MirrorBrushObject->get_eulerAngles());
         if (record.get_HasValidSeed()) record.PropsSeed = GenerateNewSeed();
@@ -419,7 +416,7 @@ void LevelCreator::PlaceObject() {
     record.SetPosition(m_BrushObject->get_position());
     record.SetEulerAngles(m_BrushObject->get_eulerAngles());
     record.ObjectID = selectedName;
-    AddToLevel(record, m_MirrorBrushObject->get_activeSelf());
+    AddToLevel(record, HasMirrorImage());
     m_OnPlaceAction();
 }
 
@@ -437,7 +434,7 @@ void LevelCreator::PlaceWeapon() {
         last = weapon;
     };
     place(at);
-    if (m_MirrorBrushObject->get_activeSelf()) place(GetMirroredPosition(at));
+    if (HasMirrorImage()) place(m_MapSpace.GetMirroredPosition(at));
     if (!last) return;
     set_CurrentSelectObject(last->VisibleObject);
     m_OnPlaceAction();

@@ -124,8 +124,7 @@ private:
     Vector3 GetSnappedPosition(Vector3 start);
     /// Returns the closest position to which one of these corners can snap, if any.
     std::optional<SnapPosition> FindSnapPosition(const std::vector<Vector2>& corners);
-    Vector3 GetMirroredPosition(Vector3 position);
-    void MoveBrush(Vector3 to);
+    bool HasMirrorImage() const;
     const SnapGeometry& GetSnapGeometry();
 
     struct PickedObject {

@@ -6,8 +6,6 @@ namespace brawl::LevelEditor {
 
 using Tool = LevelToolsHandler::ToolState;
 
-constexpr float kMinMirrorDistance = 0.5f;  // distance to the mirror line at which the mirror image disappears
-
 // --- Snap positions
 
 void LevelCreator::GenerateSnapCornersFaces() { isSnapGeometryOutdated = true; }
@@ -85,17 +83,13 @@ void LevelCreator::OnSnapStateChanged() {
 
 // --- Mirroring
 
-Vector3 LevelCreator::GetMirroredPosition(Vector3 position) {
-    if (m_MirrorBrushObject)
-        m_MirrorBrushObject->SetActive(std::abs(m_MapSpace.GetDistanceToMiddle(position)) >= kMinMirrorDistance);
-    return m_MapSpace.GetMirroredPosition(position);
+/// Returns whether the selected item would be placed together with its mirror image.
+bool LevelCreator::HasMirrorImage() const {
+    constexpr float kMinMirrorDistance = 0.5f;
+    return m_BrushObject && LevelToolsHandler::get_Instance().get_IsMirroring() &&
+           std::abs(m_MapSpace.GetDistanceToMiddle(m_BrushObject->get_position())) >= kMinMirrorDistance;
 }
 
-void LevelCreator::OnMirrorStateChanged() {
-    bool mirrors = LevelToolsHandler::get_Instance().get_IsMirroring();
-    if (m_MirrorBrushObject) m_MirrorBrushObject->SetActive(mirrors);
-    MoveBrushToPointer();
-    m_OnToggleChangedAction();
-}
+void LevelCreator::OnMirrorStateChanged() { m_OnToggleChangedAction(); }
 
 }  // namespace brawl::LevelEditor
