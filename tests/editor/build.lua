@@ -223,6 +223,12 @@ test.RunCase("a conveyor and its mirror image run in opposite directions", funct
     local directions = {}
     for i = 1, 2 do directions[i] = level.PlacedLevelObjects[i].VisibleObject.forward.z end
     test.Near(directions[1] + directions[2], 0, 0.01, "sum of both directions")
+    for i = 1, 2 do
+        local belt = level.PlacedLevelObjects[i].VisibleObject
+        creator.CurrentSelectObject = belt
+        engine.Scene.Find("Panels/desk/settings/rows"):GetChild(0):Find("more"):GetComponent(engine.Button):Click()
+        test.True(belt.up.z > 0.1, "conveyor " .. i .. " turns to the left")
+    end
 end)
 
 test.RunCase("the button Move switches the eraser off", function()

@@ -60,7 +60,8 @@ function objectSettings.ShowObject(object)
     panel:Find("title"):GetComponent(engine.Text).text = catalogue.GetLabel(placed and placed.Id or weapon.WeaponName)
     local handle = object:GetComponent(Editor.LevelTransformController)
     if handle then
-        AddStepButtons("Rotate", function() handle:AddAngle(15) end, function() handle:AddAngle(-15) end)
+        local angle = object.right.x > 0 and 15 or -15 -- the mirror image of a conveyor is seen from behind
+        AddStepButtons("Rotate", function() handle:AddAngle(angle) end, function() handle:AddAngle(-angle) end)
         AddStepButtons("Size", function() handle:AddScaleMultiple(-0.25, 0, 0.5, 3) end, function() handle:AddScaleMultiple(0.25, 0, 0.5, 3) end)
     end
     local behaviours = object:GetComponent(Editor.EditObjectManager)
