@@ -444,7 +444,7 @@ void LevelCreator::PlaceWeapon() {
 
 void LevelCreator::OnPlayTestStarted() {
     ShowBrush(false);
-    toolBeforeTest = LevelToolsHandler::get_Instance().get_CurrentToolState();
+    OnToolChanged(Tool::Dragging);  // cancels the ground that the player is drawing
     m_cameraHandle.FillScreen();
     hiddenMarkers.clear();
     for (const auto* markers : {&m_SpawnPoints, &m_npcObjects})
@@ -456,7 +456,6 @@ void LevelCreator::OnPlayTestStarted() {
 }
 
 void LevelCreator::OnPlayTestEnded() {
-    LevelToolsHandler::SetNewToolState(toolBeforeTest);
     for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
     m_cameraHandle.BackToEditorMode();
     GenerateSnapCornersFaces();

@@ -7,6 +7,7 @@
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/match/maps/MapWrapper.h"
 
 namespace brawl::LevelEditor {
 
@@ -34,7 +35,8 @@ void WorkshopStateHandler::StartPlayMode() {
 void WorkshopStateHandler::RePlay(int spawnPointNumber) {
     if (!testedLevel) return;
     LevelManager::get_Instance()->ClearLevel(false, true);
-    WorkshopLevelManager::SetNewLoadedLevel(testedLevel);
+    // Without the second parameter, this would also change the player's tool.
+    WorkshopLevelManager::SetNewLoadedLevel(testedLevel, std::make_shared<MapWrapper>());
     WorkshopLevelManager::InitCurrentLoadedLevel(true, spawnPointNumber);
 }
 
