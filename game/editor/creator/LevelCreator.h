@@ -130,6 +130,7 @@ private:
     struct PickedObject {
         Ref<SceneObject> object;
         ObjectType kind;
+        int hashCode;  // identifies the object in the undo history
     };
     bool IsGround(const PickedObject& object) const;
     std::optional<PickedObject> FindObjectAtPointer() const;

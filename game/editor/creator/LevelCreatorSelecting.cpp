@@ -61,12 +61,13 @@ static bool Contains(const std::vector<Ref<SceneObject>>& list, const Ref<SceneO
 std::optional<LevelCreator::PickedObject> LevelCreator::FindObjectAtPointer() const {
     auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<PickedObject> {
         Ref<SceneObject> root = touched->get_root();
-        if (Contains(m_SpawnPoints, touched)) return PickedObject{touched, ObjectType::kPlayer};
-        if (Contains(m_npcObjects, touched)) return PickedObject{touched, ObjectType::kNpc};
-        if (m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId()))
-            return PickedObject{root, ObjectType::kObject};
-        if (m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId()))
-            return PickedObject{root, ObjectType::kWeapon};
+        int id = touched->get_instanceId();
+        if (Contains(m_SpawnPoints, touched)) return PickedObject{touched, ObjectType::kPlayer, id};
+        if (Contains(m_npcObjects, touched)) return PickedObject{touched, ObjectType::kNpc, id};
+        if (auto object = m_LevelManager->GetLevelObjectByHashCode(root->get_instanceId()))
+            return PickedObject{root, ObjectType::kObject, object->HashCode};
+        if (auto weapon = m_LevelManager->GetWeaponObjectByHashCode(root->get_instanceId()))
+            return PickedObject{root, ObjectType::kWeapon, weapon->HashCode};
         return {};
     };
     std::optional<PickedObject> ground;
@@ -131,23 +132,16 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
     } while (Pointer::IsHoldingPlace() && !isPinching);
     is_move_object = false;
     if (!picked.object) co_return;
-
-    LevelOperationHandler::OperationCommand command;
-    command.operation_command_type = LevelOperationHandler::OperationCommandType::kMoveObject;
-    command.object_type = picked.kind;
-    command.hash_code = picked.object->get_instanceId();
-    command.position = start;
-    command.next_position = to;
-    if (auto object = m_LevelManager->GetLevelObjectByHashCode(command.hash_code)) {
-        command.hash_code = object->HashCode;
-        object->SetPosition(to);
-    } else if (auto weapon = m_LevelManager->GetWeaponObjectByHashCode(command.hash_code)) {
-        command.hash_code = weapon->HashCode;
-        weapon->SetPosition(to);
+    if (to != start) {  // A click without a movement can't be undone, because players don't expect it.
+        LevelOperationHandler::OperationCommand command;
+        command.operation_command_type = LevelOperationHandler::OperationCommandType::kMoveObject;
+        command.object_type = picked.kind;
+        command.hash_code = picked.hashCode;
+        command.position = start;
+        command.next_position = to;
+        LevelOperationHandler::get_Instance()->Execute(command, true);
+        LevelOperationHandler::get_Instance()->AddCommand(command);
     }
-    // A click without a movement can't be undone, because players don't expect it.
-    if (to != start) LevelOperationHandler::get_Instance()->AddCommand(command);
-    GenerateSnapCornersFaces();
     m_OnMoveEndAction();
 }
 
