@@ -221,13 +221,12 @@ void LevelCreator::Update() {
         return DeleteObject();
     }
     MoveBrushToPointer();
-    // Reset this here, too, because an error in a callback stops the coroutine that moves an object.
-    if (!Pointer::IsHoldingPlace() && !Pointer::DidReleasedMouse()) is_move_object = false;
+    bool isMovingObject = !movement.get_done();
     Tool tool = LevelToolsHandler::get_Instance().get_CurrentToolState();
     bool isFingerLifted = engine::Input::get_usesFingers() && engine::Input::get_touches().empty();
-    ShowBrush(tool != Tool::None && !isPinching && !is_move_object && !isFingerLifted && !FindMovableObjectAtPointer());
+    ShowBrush(tool != Tool::None && !isPinching && !isMovingObject && !isFingerLifted && !FindMovableObjectAtPointer());
     if (isPinching) return MoveCameraByGestures();
-    if (is_move_object) return;
+    if (isMovingObject) return;
     if (Pointer::DidClickPlace()) {
         if (!IsPointerOverLevel() || DidhitSpawnPoint()) return;
         if (!select_spawn_flag) DeleteSelectObject();

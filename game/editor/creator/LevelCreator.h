@@ -185,8 +185,8 @@ private:
     std::optional<SnapPosition> m_CurrentSnapPosition;  // empty while the brush is at the pointer
 
     Ref<SceneObject> m_currentSelectObject;
-    // `select_spawn_flag`: the next click doesn't end the selection. `is_move_object`: the player is moving an object.
-    bool select_spawn_flag = false, is_move_object = false;
+    bool select_spawn_flag = false;                                // the next click doesn't end the selection
+    Routine movement;                                              // runs while the player moves an object
     std::vector<std::pair<Ref<SceneObject>, int>> originalLayers;  // original layers of the selected objects
 
     // Other parts of the preview of drawn ground: the mirror image, and the grass on top of both.

@@ -91,7 +91,7 @@ bool LevelCreator::DidhitSpawnPoint() {
     if (!pressed) return false;
     if (pressed->object != m_currentSelectObject) set_CurrentSelectObject(pressed->object);
     if (pressed->kind == ObjectType::kPlayer || pressed->kind == ObjectType::kNpc) select_spawn_flag = true;
-    StartRoutine(BeginMoveSpawnPoint(*pressed));
+    movement = StartRoutine(BeginMoveSpawnPoint(*pressed));
     return true;
 }
 
@@ -107,7 +107,6 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
 
     Vector3 start = picked.object->get_position(), pointerStart = m_MousePosition, to = start;
     start.x = to.x = isMarker ? kMarkerDepth : 0;
-    is_move_object = true;
     // Smaller movements don't count, because a player who only wants to select the object doesn't hold the pointer
     // still. The unit is a pixel in a window with a height of 720 pixels.
     const float minDragDistance = engine::Input::get_usesFingers() ? 16 : 3;
@@ -130,7 +129,6 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
         m_OnMoveAction();
         co_await NextFrame{};
     } while (Pointer::IsHoldingPlace() && !isPinching);
-    is_move_object = false;
     if (!picked.object) co_return;
     if (to != start) {  // A click without a movement can't be undone, because players don't expect it.
         LevelOperationHandler::OperationCommand command;
