@@ -116,6 +116,10 @@ local function BuildSampleMap()
     WaitTwoFrames()
     CheckThatMapHasChanged("reducing the speed", 2)
     test.Equal(level.PlacedLevelObjects[2].ExtendInfo.moveHSpeed, -0.25, "lowest speed of a platform that moves to the right")
+    local commandCount = history.CommandCount
+    bar.value = 0.01
+    WaitTwoFrames()
+    test.Equal(history.CommandCount, commandCount, "number of commands after moving the slider too little to change the speed")
     player.ClickButton("desk/bar/switches/mirror")
     player.SelectPaletteItem("CRATE")
     player.ClickMapPosition(-1, 5)

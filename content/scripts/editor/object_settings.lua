@@ -17,6 +17,12 @@ local behaviourSliders = {
     {Editor.EditObjectHideClampTime, {"Vanishes every", "hideClampTime", 8, "s"}},
 }
 
+--- Returns the value of a slider, in steps of 0.25. Distances to the right are negative.
+local function GetValue(slider)
+    local fraction = slider.speedField and 1 - 2 * slider.bar.value or slider.bar.value
+    return math.max(math.floor(fraction * slider.maximum * 4 + 0.5) / 4, slider.minimum)
+end
+
 local function AddSlider(definition, currentValues)
     local label, field, maximum, unit = unpack(definition)
     local row = Scene.Copy(engine.Assets.Load("menus/slider").root, panel:Find("rows"))
@@ -29,7 +35,7 @@ local function AddSlider(definition, currentValues)
     slider.bar.size = 0.12
     local fraction = math.abs(currentValues[field]) / maximum
     slider.bar.value = not definition.speedField and fraction or 0.5 + (currentValues[definition.speedField] < 0 and fraction or -fraction) / 2
-    slider.last = slider.bar.value -- the value that was applied last
+    slider.last = GetValue(slider) -- the value that was applied last
     sliders[#sliders + 1] = slider
 end
 
@@ -104,10 +110,7 @@ end
 --- Returns the values of all sliders for the saved record, and the movement as a vector.
 local function ReadSliders()
     local values = {}
-    for _, slider in ipairs(sliders) do
-        local fraction = slider.speedField and 1 - 2 * slider.bar.value or slider.bar.value
-        values[slider.field] = math.max(math.floor(fraction * slider.maximum * 4 + 0.5) / 4, slider.minimum)
-    end
+    for _, slider in ipairs(sliders) do values[slider.field] = GetValue(slider) end
     local movement = Vector3(0, values.moveVDistance or 0, values.moveHDistance or 0)
     for _, slider in ipairs(sliders) do
         if slider.speedField and values[slider.field] < 0 then
@@ -126,8 +129,8 @@ function objectSettings.Update()
     local behaviours = selectedObject:GetComponent(Editor.EditObjectManager)
     for _, slider in ipairs(sliders) do
         slider.text.text = ("%g %s"):format(math.abs(values[slider.field]), slider.unit)
-        if slider.bar.value ~= slider.last and not engine.Input.IsMouseHeld(0) then
-            slider.last = slider.bar.value
+        if GetValue(slider) ~= slider.last and not engine.Input.IsMouseHeld(0) then
+            slider.last = GetValue(slider)
             local currentValues = behaviours:GetInfo()
             currentValues[slider.field] = values[slider.field]
             if slider.speedField then currentValues[slider.speedField] = values[slider.speedField] end
