@@ -118,10 +118,16 @@ local function ChangeZoom(change)
     creator:SetCameraSize(math.max(0, math.min(1, creator.CameraZoom + change)))
 end
 
---- Changes the landscape of the map.
+--- Changes the landscape of the map. Each block of ground keeps the seed of its plants, so that undo brings them back.
 local function ShowTheme(themeIndex)
     Editor.ThemeButtonsUI.Instance:SetNewTheme(themeIndex)
-    Editor.ThemeHandler.Instance:GenerateNewThemeProps()
+    for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
+        if placed.Id == "GROUND" then
+            Editor.ResourcesManager.Instance:UpdateThemeMaterial(placed.VisibleObject)
+            placed:AddVegetationProps(placed.VegetationSeed)
+            placed:UpdateGround()
+        end
+    end
     arePlantsShown = false
 end
 
