@@ -66,23 +66,22 @@ void MapSelectionHandler::Start() {
     UpdateSavedData();
 }
 
-/// Creates the list of all built-in maps. New maps, which aren't in the saved selection yet, are selected. The setting
-/// "SavedMaps" only contains the positions of the maps, which differ between mods. It is therefore only used after an
-/// update from a version that didn't store the names of disabled maps.
+/// Creates the list of all built-in maps. The setting with the names of the disabled maps decides which of them are
+/// selected. Earlier versions only stored "SavedMaps", which contains the positions of the maps. Because mods can
+/// change these positions, they are only used if there are no names.
 void MapSelectionHandler::CreateMapList() {
     const bool hasNames = Settings::HasKey(kDisabledArenas);
     for (int i = 0; i < kBuiltInWorlds; ++i) {
         auto world = static_cast<MapWorldsEnum>(i);
         auto category = std::make_shared<MapCategoryUI>(GetWorldName(world), i);
-        const std::vector<bool> savedSelection =
-            i < static_cast<int>(saved.size()) ? saved[i].Actives : std::vector<bool>();
         for (int index : m_LevelSelection->GetLevelsWithWorld(world)) {
-            size_t j = category->CategoryMaps.size();
-            bool isEnabled = hasNames ? !Settings::IsInList(kDisabledArenas, Scene::GetSceneName(index))
-                                      : j >= savedSelection.size() || savedSelection[j];
-            category->AddMapToCategory(
-                std::make_shared<SingleMapUI>(category->CategoryName + std::to_string(j + 1), category->CategoryName,
-                                              index, isEnabled, m_LevelSelection->GetImageDataForMapWithIndex(index)));
+            const std::string sceneName = Scene::GetSceneName(index);
+            const size_t j = category->CategoryMaps.size();
+            if (!hasNames && i < std::ssize(saved) && j < saved[i].Actives.size())
+                Settings::UpdateList(kDisabledArenas, sceneName, !saved[i].Actives[j]);
+            category->AddMapToCategory(std::make_shared<SingleMapUI>(
+                category->CategoryName + std::to_string(j + 1), category->CategoryName, index,
+                !Settings::IsInList(kDisabledArenas, sceneName), m_LevelSelection->GetImageDataForMapWithIndex(index)));
         }
         m_Categories.push_back(category);
     }
@@ -114,7 +113,6 @@ void MapSelectionHandler::UpdateSavedData() {
         for (const auto& map : maps) {
             saved[i].Actives.push_back(map->IsLocallyActive);
             saved[i].Indexes.push_back(map->MapIndex);
-            Settings::UpdateList(kDisabledArenas, Scene::GetSceneName(std::stoi(map->MapIndex)), !map->IsLocallyActive);
         }
     }
     using Json = nlohmann::ordered_json;
@@ -138,6 +136,7 @@ void MapSelectionHandler::SetMapEnabled(const std::string& mapIndex, bool isEnab
     std::shared_ptr<SingleMapUI> map = FindSingleMapByIndex(mapIndex);
     if (!map) return;
     map->IsLocallyActive = isEnabled;
+    Settings::UpdateList(kDisabledArenas, Scene::GetSceneName(std::stoi(mapIndex)), !isEnabled);
     UpdateSavedData();
 }
 
