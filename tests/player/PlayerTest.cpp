@@ -60,6 +60,22 @@ TEST_F(PlayerTest, MutedSoundStaysMutedAtTheNextStart) {
     EXPECT_EQ(RunGame("--run run.lua"), 0) << log;
 }
 
+TEST_F(PlayerTest, KeepsTheSettingsOfAnEarlyVersion) {
+    fs::create_directories(folder / "own/brawlweave");
+    std::ofstream(folder / "own/brawlweave/settings.json") << R"({
+        "Resolution": 0,
+        "SavedMaps": "{\"SaveableCategories\": [{\"CategoryName\": \"Woods\", \"Actives\": [true, false]}]}"
+    })";
+    std::ofstream(folder / "run.lua") << R"(
+        while not game.MapSelectionHandler.Instance do waitFrame() end
+        wait(1)
+        local woods = game.MapSelectionHandler.Instance.Categories[1].CategoryMaps
+        assert(woods[1].IsLocallyActive and not woods[2].IsLocallyActive, "only the second arena must be switched off")
+        assert(engine.Settings.GetInt "ResolutionWidth" == engine.Window.width, "the resolution must be chosen")
+        quit(0))";
+    EXPECT_EQ(RunGame("--run run.lua"), 0) << log;
+}
+
 TEST_F(PlayerTest, ShowsFightsWithoutErrors) {
     ASSERT_EQ(RunGame("--seconds 20 --shot early.png@3 --shot late.png@15"), 0) << log;
     std::string early = ReadWholeFile(folder / "early.png"), late = ReadWholeFile(folder / "late.png");

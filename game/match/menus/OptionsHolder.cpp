@@ -86,6 +86,11 @@ void OptionsHolder::SetNonStatic() {
     static bool hasAppliedWindowMode = false;
     if (std::exchange(hasAppliedWindowMode, true)) return;
     ApplyWindowMode(Settings::HasKey("Fullscreen") ? fullscreen == 0 : Window::get_fullscreen());
+    // Early versions only stored the position of the chosen resolution in the list of the display.
+    const std::vector<Window::Size> sizes = Window::get_resolutions();
+    if (!Settings::HasKey("ResolutionWidth") && !Settings::HasKey("FullscreenWidth") && resolutionIndex >= 0 &&
+        resolutionIndex < std::ssize(sizes))
+        ChooseResolution(sizes[resolutionIndex]);
 }
 
 /// Returns the settings that contain the chosen width and height. Full screen has its own resolution. Otherwise, a
