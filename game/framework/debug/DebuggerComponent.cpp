@@ -241,6 +241,10 @@ void DebuggerComponent::DrawNewestErrors() {
                  ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoInputs | ImGuiWindowFlags_NoFocusOnAppearing);
     for (const std::string& fault : faults) ImGui::TextWrapped("%.500s", fault.c_str());
     if (isWaitingForFix) ImGui::TextUnformatted("The game starts again as soon as you save a corrected file.");
+    if (isWaitingForFix && engine::Application::get_options().content.size() > 1)
+        ImGui::TextWrapped(
+            "If your mod is older than the game, copy the game's new files and add your lines again: see "
+            "docs/content.md");
     ImGui::End();
     ImGui::PopStyleColor();
 }
