@@ -509,6 +509,14 @@ test.RunCase("only the weapons and categories that the player has disabled are d
     end
 end)
 
+test.RunCase("the line of a weapon can contain the names of an early version", function()
+    local sword = weapons.all[4]
+    sword.attackDistance, sword.reach = nil, 3
+    require("match/rounds").ReturnHome()
+    wait(1)
+    test.Equal(sword.attackDistance, 3, "distance from which bots attack")
+end)
+
 test.RunCase("a weapon has its new number after a developer has changed its file and returned home", function()
     engine.Assets.Load("weapons/bomb").root:GetComponentInChildren(game.WeaponPickUp, true).id = 99
     require("match/rounds").ReturnHome()

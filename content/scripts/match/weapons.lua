@@ -79,6 +79,9 @@ local function ReadWeaponFiles()
                 :format(weapon[1], table.concat(weapons.kinds, ", "), tostring(weapon.kind)), 0)
         end
         if not weapon.uses then error(weapon[1] .. " needs `uses`, the number of its shots or swings", 0) end
+        -- Lines that players wrote for an early version contain the old names of these values.
+        weapon.attackDistance = weapon.attackDistance or weapon.reach
+        weapon.approachDistance = weapon.approachDistance or weapon.near
         for _, name in ipairs {"uses", "attackDistance", "approachDistance", "minDistance"} do
             local value = weapon[name]
             if value and type(value) ~= "number" then
