@@ -268,6 +268,31 @@ test.RunCase("four players can play together, and join during a fight", function
     end
     test.Equal(GetLocalPlayerNames(), "Player 1, Player 2, Player 3, Player 4", "players")
     test.Equal(#engine.Scene.FindAll(game.Controller), 4, "number of fighters")
+    for _, gamepad in ipairs(gamepads) do test.PressButton("View", gamepad) end
+end)
+UnplugUnusedGamepads()
+
+test.RunCase("a bot replaces the fourth player only until the end of the match", function()
+    local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
+    local function CheckFighterCount(expected, moment)
+        waitFrame()
+        test.Equal(#engine.Scene.FindAll(game.Controller), expected, "number of fighters " .. moment)
+    end
+    test.PressButton("A")
+    for _, gamepad in ipairs(gamepads) do test.PressButton("Menu", gamepad) end
+    test.WaitForFight()
+    test.PressButton("View", gamepads[1])
+    CheckFighterCount(4, "after a player has left the match")
+    game.GameManager.Instance:RestartGame()
+    waitReal(1)
+    CheckFighterCount(3, "in the home scene")
+    test.PressButton("Menu", gamepads[1])
+    CheckFighterCount(4, "after the player has come back")
+    test.PressButton("View", gamepads[2])
+    CheckFighterCount(3, "after another player has left the home scene")
+    test.WaitForFight()
+    CheckFighterCount(3, "in the next match")
+    for _, gamepad in ipairs(gamepads) do test.PressButton("View", gamepad) end
 end)
 UnplugUnusedGamepads()
 

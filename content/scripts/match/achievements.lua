@@ -77,7 +77,7 @@ local statisticHandlers = {
         Unlock(sprees[player.spree])
     end,
     RoundKills = function(player, count)
-        if count < 2 or count < #players.all - 1 then return end
+        if count < 2 or count < players.CountParticipants() - 1 then return end
         Unlock "Ace"
         if not player.isHurt then Unlock "RoyalAce" end
     end,

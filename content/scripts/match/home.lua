@@ -55,7 +55,7 @@ function rules:CreateMainPlayer()
     players.AddMissingBots()
     players.CreateMissingFighters()
     ReviveOneOrAll()
-    for i, player in ipairs(players.all) do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
+    for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
     hud.ShowPlayerNames(botDelay + 0.8)
     if botsRoutine then botsRoutine:Stop() end
     botsRoutine = startRoutine(function()
@@ -88,7 +88,7 @@ local function UpdateHomeScene()
     HideEditorButtonDuringMenus()
     for i, player in ipairs(players.all) do
         local isUp = player.fighter and not player.fighter.info.isDead
-        player.diedAt = not isUp and (player.diedAt or Time.time) or nil
+        player.diedAt = not isUp and players.TakesPart(player) and (player.diedAt or Time.time) or nil
         if player.diedAt and Time.time - player.diedAt > reviveDelay then
             players.CreateMissingFighters()
             ReviveOneOrAll(player.fighter)

@@ -211,7 +211,8 @@ function hud:Update()
     local positionsBehindCards = FindFighterPositionsBehindCards()
     for i, card in ipairs(cards) do
         local player = hud.players[i]
-        card.object:SetActive(player ~= nil and not game.GameManager.stillInMenu)
+        local isSlotEmpty = not player or not (player.fighter or player.actions or player.isRemote)
+        card.object:SetActive(not isSlotEmpty and not game.GameManager.stillInMenu)
         if player then
             local fighter = player.fighter
             local health = fighter and fighter.HeaderHandler

@@ -52,6 +52,24 @@ function players.IsPerson(player) return player.actions ~= nil or player.isRemot
 --- Returns whether this player is a bot that this device controls.
 function players.IsLocalBot(player) return not player.actions and not player.isRemote end
 
+--- Returns how many people and bots take part in the match. Bots without a fighter aren't counted.
+function players.CountParticipants()
+    local count = 0
+    for _, player in ipairs(players.all) do
+        if player.fighter or players.IsPerson(player) then count = count + 1 end
+    end
+    return count
+end
+
+local minParticipants = 3 -- if there are fewer people, bots take part
+
+--- Returns whether a player takes part in the match. If enough others do, the slot of a bot without a fighter stays
+-- empty until somebody joins. Online, the host's device decides how many bots there are.
+function players.TakesPart(player)
+    return players.isOnline or player.fighter ~= nil or players.IsPerson(player)
+        or players.CountParticipants() < minParticipants
+end
+
 --- Returns the country of the first player on this device, or an empty text if this player isn't logged in to the
 -- lobby. The flag of the country is shown above the fighter.
 function players.GetMyCountry()
@@ -128,10 +146,10 @@ local function CreateFighter(player, slot, position)
     player.fighter = fighters.Create(slot - 1, position, player.actions, player)
 end
 
---- Creates a fighter for each player who has none. The new fighters appear high above the map.
+--- Creates a fighter for each participant who has none. The new fighters appear high above the map.
 function players.CreateMissingFighters()
     for i, player in ipairs(players.all) do
-        if not player.fighter then CreateFighter(player, i, engine.Vector3(0, 11, 3 - 2 * i)) end
+        if not player.fighter and players.TakesPart(player) then CreateFighter(player, i, engine.Vector3(0, 11, 3 - 2 * i)) end
     end
 end
 
@@ -177,10 +195,10 @@ function rules:ChangePlayerColor()
     end
 end
 
---- Adds bots until there are three players. In online matches, the host's device adds the bots instead.
+--- Adds bots until the list contains three players. In online matches, the host's device adds the bots instead.
 function players.AddMissingBots()
     if players.isOnline then return end
-    while #players.all < 3 do players.all[#players.all + 1] = {name = players.ChooseBotName()} end
+    while #players.all < minParticipants do players.all[#players.all + 1] = {name = players.ChooseBotName()} end
 end
 
 -- --- Joining and leaving
@@ -198,7 +216,8 @@ local function GetSpawnPoint(slot) return game.GameManager.Instance.currentMapIn
 
 --- Adds a bot to the current match and returns it. Returns nil if all four slots are taken.
 function players.AddBot()
-    local slot = #players.all + 1
+    local slot = 1
+    while players.all[slot] and players.TakesPart(players.all[slot]) do slot = slot + 1 end
     if slot > 4 then return end
     players.all[slot] = {name = players.ChooseBotName()}
     CreateFighterInMatchScene(players.all[slot], slot, GetSpawnPoint(slot))
@@ -225,9 +244,18 @@ local function GiveFighterToNewPlayer(player, slot)
     if manager.inFight then player.fighter.HeaderHandler.health = health end
 end
 
---- Updates the name of the first player, and the gamepads that this player can use. Both depend on who else plays on
--- this device.
+--- Removes bots from the home scene while more than three players take part. During a match, they stay until its end.
+local function RemoveUnneededBots()
+    for slot = #players.all, 1, -1 do
+        local isUnneeded = players.IsLocalBot(players.all[slot]) and players.CountParticipants() > minParticipants
+        if game.GameManager.stillInMenu and isUnneeded then RemoveFighter(players.all[slot]) end
+    end
+end
+
+--- Updates the bots, the name of the first player, and the gamepads that this player can use. All of them depend on who
+-- else plays on this device.
 local function OnLocalPlayersChanged()
+    RemoveUnneededBots()
     local taken = {}
     for _, player in ipairs(localPlayers) do taken[#taken + 1] = player.gamepad end
     firstPlayer.actions.ignored = taken
