@@ -62,6 +62,21 @@ test.RunCase("a match starts with any stored value for the last map", function()
     handler:SetRandomOrder(false)
 end)
 
+test.RunCase("in random order, no arena is repeated before all others were played", function()
+    local handler, count, orders = game.MapSelectionHandler.Instance, #test.GetArenaScenes(), {}
+    handler:SetRandomOrder(true)
+    for match = 1, 2 do
+        local numbers, seen = ReloadScriptAndChooseMaps(count), {}
+        for _, number in ipairs(numbers) do
+            test.True(not seen[number], "arena " .. number .. " is played once")
+            seen[number] = true
+        end
+        orders[match] = table.concat(numbers, " ")
+    end
+    handler:SetRandomOrder(false)
+    test.True(orders[1] ~= orders[2], "the second match has another order")
+end)
+
 test.RunCase("a custom map can be played", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")

@@ -117,6 +117,16 @@ function maps.SetEnabled(mapName, isEnabled) UpdateSavedMapList("UnwantedMaps", 
 --- Stores the id of the map that was played last, so that the other maps are played before it is repeated.
 function maps.SetLastPlayed(mapId) Settings.SetString("LastMap", mapId) end
 
+local randomPositions = {} -- for each map id: the position in the random order of this match, from 0 to 1
+
+--- Sorts maps in a random order, which is the same for the whole match, so that no map is repeated before the others
+-- were played.
+local function ShuffleMaps(all)
+    if GameManager.stillInMenu then randomPositions = {} end -- a new match begins
+    for _, map in ipairs(all) do randomPositions[map.id] = randomPositions[map.id] or engine.Random.Range(0, 1) end
+    table.sort(all, function(a, b) return randomPositions[a.id] < randomPositions[b.id] end)
+end
+
 --- Returns the maps that are switched on, or all arenas if no map is switched on. The list starts after the map that
 -- was played last. Because that map is stored in the settings, players see all maps even if they play only one match
 -- per day.
@@ -125,7 +135,6 @@ local function GetEnabledMaps()
     local function Add(map, id, isWanted)
         map.id, map.isWanted = id, isWanted
         all[#all + 1] = map
-        if id == lastId then lastIndex = #all end
     end
     for _, category in ipairs(game.MapSelectionHandler.Instance.Categories) do
         for _, map in ipairs(category.CategoryMaps) do
@@ -133,6 +142,10 @@ local function GetEnabledMaps()
         end
     end
     for _, map in ipairs(maps.FindCustomMaps()) do Add(map, map.folder, maps.IsEnabled(map.name)) end
+    if game.MapSelectionHandler.Instance.RandomOrderMaps then ShuffleMaps(all) end
+    for i, map in ipairs(all) do
+        if map.id == lastId then lastIndex = i end
+    end
 
     local wanted, arenas = {}, {}
     for i = 1, #all do
@@ -167,15 +180,12 @@ local function FindNewCustomMap(enabledMaps)
     end
 end
 
---- Chooses the next map. New custom maps come first. The other maps follow in order or at random. None of them is
--- played twice in a row, unless it is the only one that is switched on.
+--- Chooses the next map. New custom maps come first. The other maps follow in order, or in a random order. None of them
+-- is played twice in a row, unless it is the only one that is switched on.
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
-    -- The map that was played last is at the end of the list. `RangeInt` never returns its upper limit, so this map is
-    -- left out.
-    local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps and #enabledMaps > 1
-    local map = FindNewCustomMap(enabledMaps) or enabledMaps[isRandom and engine.Random.RangeInt(1, #enabledMaps) or 1]
-    if isRandom or map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
+    local map = FindNewCustomMap(enabledMaps) or enabledMaps[1]
+    if map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
     if map.folder then UpdateSavedMapList("MetMaps", map.name, true) end
     return map
 end
