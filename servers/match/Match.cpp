@@ -23,19 +23,24 @@ std::optional<int> Match::FindFreeSlot() const {
     return {};
 }
 
-/// Returns the slot for a new player: the slot that they had before, a free slot, or the slot of a computer-controlled
-/// fighter. Returns nothing if all slots belong to other players.
+/// Returns the slot for a new player: the slot that they had before, the slot of a bot, a free slot, or the slot of a
+/// player who has left. Returns nothing if all slots belong to other players.
 std::optional<int> Match::ChooseSlot(const std::string& playerName) const {
     std::array<const Fighter*, kMaxFighters> lastFighters{};
     for (const Fighter& fighter : fighters) lastFighters[fighter.slot] = &fighter;
-    std::optional<int> previousSlot, freeSlot = FindFreeSlot(), replaceableSlot;
+    std::optional<int> previousSlot, botSlot, freeSlot = FindFreeSlot(), substituteSlot;
     for (const Fighter* fighter : lastFighters) {
         if (!fighter || fighter->IsPlayer()) continue;
-        replaceableSlot = fighter->slot;
-        if (fighter->controller == Controller::Substitute && fighter->name == playerName)
-            previousSlot = replaceableSlot;
+        if (fighter->controller == Controller::Computer) {
+            if (!botSlot) botSlot = fighter->slot;
+            continue;
+        }
+        substituteSlot = fighter->slot;
+        if (fighter->name == playerName) previousSlot = substituteSlot;
     }
-    return previousSlot ? previousSlot : freeSlot ? freeSlot : replaceableSlot;
+    for (const std::optional<int>& slot : {previousSlot, botSlot, freeSlot})
+        if (slot) return slot;
+    return substituteSlot;
 }
 
 bool Match::AddPlayer(Player& player, const std::string& playerName) {

@@ -264,12 +264,15 @@ def check_leaving_and_returning(port):
     received = dara.receive_messages()
     assert ("HostIs", dara.id, []) in received and ("FighterCame", dara.id, [3, 0, b"Dara", 0, b"home"]) in received, received
     assert "MatchStarts" not in [message[0] for message in received], "no round may start at home"
-    # A new player doesn't replace a bot that has the same name.
+    # New players replace bots, so that bots only take part while there are fewer than three players.
     host, _ = join_match(b"Ada", match=b"small")
-    host.send_message("AddFighter", host.id, [b"Noodle"])
+    for bot_name in (b"Noodle", b"Bonk"):
+        host.send_message("AddFighter", host.id, [bot_name])
     host.receive_messages()
+    second_player, seen = join_match(b"Bo", match=b"small")
+    assert seen == {b"Ada": [0, 0, b"home"], b"Bo": [1, 0, b"home"], b"Bonk": [2, 0, b"home"]}, seen
     client, seen = join_match(b"Noodle", match=b"small")
-    assert seen[b"Noodle"][0] == 2, seen
+    assert seen == {b"Ada": [0, 0, b"home"], b"Bo": [1, 0, b"home"], b"Noodle": [2, 0, b"home"]}, seen
     # If a player leaves and immediately returns, the old fighter of this player is removed.
     relay.send_signal(signal.SIGSTOP)
     client.send_message("LineSaid", client.id, [b"back in a moment"])
