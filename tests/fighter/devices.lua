@@ -272,6 +272,29 @@ test.RunCase("four players can play together, and join during a fight", function
 end)
 UnplugUnusedGamepads()
 
+test.RunCase("a player whose gamepad is unplugged after the last round still wins the match", function()
+    local gamepad = engine.VirtualGamepad()
+    test.PressButton("A")
+    test.PressButton("Menu", gamepad)
+    local winner = players.all[2]
+    test.WaitForFight()
+    winner.fighter:GetComponent(game.CharacterStats).wins = CSharpCallLuaManager.winsNeeded - 1
+    for _, player in players.EachPlayerWithFighter() do
+        if player ~= winner then player.fighter.HeaderHandler:Die(0) end
+    end
+    gamepad = nil
+    UnplugUnusedGamepads()
+    while require("match/rounds").phase ~= "podium" do waitFrame() end
+    waitReal(1)
+    test.Equal(winner.name, "Player 2", "name of the winner on the podium")
+    game.GameManager.Instance:RestartGame()
+    waitReal(1)
+    gamepad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    test.PressButton("View", gamepad)
+end)
+UnplugUnusedGamepads()
+
 test.RunCase("a bot replaces the fourth player only until the end of the match", function()
     local gamepads = {engine.VirtualGamepad(), engine.VirtualGamepad(), engine.VirtualGamepad()}
     local function CheckFighterCount(expected, moment)
@@ -286,6 +309,7 @@ test.RunCase("a bot replaces the fourth player only until the end of the match",
     game.GameManager.Instance:RestartGame()
     waitReal(1)
     CheckFighterCount(3, "in the home scene")
+    test.PressButton("A") -- otherwise, the gamepad could belong to the first player, and pause the game
     test.PressButton("Menu", gamepads[1])
     CheckFighterCount(4, "after the player has come back")
     test.PressButton("View", gamepads[2])

@@ -77,7 +77,6 @@ function mapChange.LeaveCurrentMap(nextMap)
     TimeHandler.managerTime = 0
     GameManager.inFight, GameManager.stillInMenu, players.canMove = false, false, false
     engine.Scene.activeScene = "match" -- new fighters are created in this scene, which stays loaded
-    players.ReplaceUnpluggedPlayersWithBots()
     players.CreateMissingFighters()
     players.StopAndDisarmAll()
     for _, player in players.EachPlayerWithFighter() do player.fighter:OnUnloadMap() end -- resets the kills of the last round

@@ -326,7 +326,7 @@ function players.ReplaceWithBot(player)
 end
 
 --- Lets bots replace the players whose gamepad is still unplugged. A player who plugs it in again during this match gets
--- the fighter back.
+-- the fighter back. Not called before the podium, because a bot would be announced as the winner.
 function players.ReplaceUnpluggedPlayersWithBots()
     for _, player in ipairs(players.all) do
         if players.IsGamepadUnplugged(player) then players.ReplaceWithBot(player) end
