@@ -387,6 +387,28 @@ test.RunCase("after a network delay, a remote fighter slides to the last receive
     end
 end)
 
+test.RunCase("a remote fighter jumps to the received position if a wall blocks the way, but not while being held", function()
+    local remote = CreateRemoteAndLocalFighter "pistol"
+    local start, wall = remote.Torso.position, engine.Scene.New("wall")
+    wall.position = start + engine.Vector3(0, 0, 0.8)
+    wall:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 6, 0.5)
+    --- Simulates messages from a fighter behind the wall. Returns how far the remote fighter has moved.
+    local function MoveBehindWall(seconds, isHeld)
+        for _ = 1, seconds * 50 do
+            if isHeld then remote.NetworkPlayer:DelaySyncingBy(2) end
+            remote.NetworkPlayer:SyncClientState(start.y * 100, (start.z + 1.8) * 100, 0, 0, 0, 0, 0, Protocol.kNoWeapon)
+            waitFrame()
+        end
+        return remote.Torso.position.z - start.z
+    end
+    test.Near(MoveBehindWall(2, true), 0, 0.7, "distance while being held")
+    test.Near(MoveBehindWall(0.8), 0, 0.7, "distance after 0.8 seconds")
+    wait(0.5) -- without messages, for example because the connection is interrupted
+    test.Near(MoveBehindWall(0.8), 0, 0.7, "distance after a pause in the connection")
+    test.Near(MoveBehindWall(0.4), 1.8, 0.3, "distance after more than a second")
+    engine.Scene.Destroy(wall)
+end)
+
 --- This test is the last one, because the black hole stays for a while.
 test.RunCase("the shooter of a black hole gets the kill for its victims", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")

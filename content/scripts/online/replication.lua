@@ -17,8 +17,9 @@ local causes = {[DamageType.Thrown] = "throwWeapon", [DamageType.LocalDamage] = 
 -- --- Fighters
 
 --- Called by the game. Makes remote fighters slide to the position that their device reports. If the distance is more
--- than 20 units, they jump there instead. The other results are the duration of the slide in seconds, and whether a
--- script moves the fighters. The slide must be long enough to reach the position even if no further message arrives.
+-- than 20 units, or something blocks the way, they jump there instead. The other results are the duration of the slide
+-- in seconds, and whether a script moves the fighters. The slide must be long enough to reach the position even if no
+-- further message arrives.
 function CSCallback:GetNetPlayerForceSetPosDistance() return 20, 0.3, false end
 
 --- Calls a method of a fighter's `NetworkPlayer` when a message with this name is received. Normally, the fighter is

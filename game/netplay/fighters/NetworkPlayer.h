@@ -92,6 +92,7 @@ private:
     std::vector<ProjectilePackageStruct> mShots;
 
     double mTimeStartedLerping = 0;
+    double mAwaySince = 0;  // game time from which on the fighter couldn't get close to the received position
     float mTimeTakenDuringLerp = 0.02f;
     Vector3 mStartPos, mEndPos, lastPackagePosition;
     int mDontSyncForFrames = 0;

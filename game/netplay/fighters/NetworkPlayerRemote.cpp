@@ -82,11 +82,17 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
 
     Vector3 ownPosition = get_meanPosition(), difference = received - ownPosition;
     difference.x = 0;
+    // If something blocks the way for a second, for example a roof, the fighter jumps. This second begins again while
+    // somebody holds the fighter, and after a pause in the connection, because the fighter should then slide.
+    constexpr float kCloseDistance = 1, kMaxSecondsAway = 1;
+    float distance = difference.get_magnitude();
+    if (distance < kCloseDistance || mDontSyncForFrames > 0 || !isLerping) mAwaySince = Time::get_time();
+    bool mustJump = distance > ForceSetPosDistance || Time::get_time() - mAwaySince > kMaxSecondsAway;
     isLerping = true;
     if (isLerpUseLuaMethod) {
         CSCallback::CallIfDefined("NetPlayerSyncClientState", this, received, movementType, ownPosition, difference,
                                   get_object(), mController);
-    } else if (float distance = difference.get_magnitude(); distance > ForceSetPosDistance && mDontSyncForFrames < 1) {
+    } else if (mustJump && mDontSyncForFrames < 1) {
         get_object()->set_position(get_object()->get_position() + difference);
         difference = {};
         isLerping = false;
