@@ -409,6 +409,16 @@ test.RunCase("a remote fighter jumps to the received position if a wall blocks t
     engine.Scene.Destroy(wall)
 end)
 
+test.RunCase("a remote fighter who hangs from a ledge doesn't sink", function()
+    local remote = CreateRemoteAndLocalFighter "pistol"
+    local start = remote.Torso.position
+    for _ = 1, 200 do
+        remote.NetworkPlayer:SyncClientState((start.y + 10) * 100, start.z * 100, 0, 0, 0, 0, 0, Protocol.kNoWeapon)
+        waitFrame()
+    end
+    test.Near(remote.Torso.position.y - start.y, 10, 0.6, "height after four seconds")
+end)
+
 --- This test is the last one, because the black hole stays for a while.
 test.RunCase("the shooter of a black hole gets the kill for its victims", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")

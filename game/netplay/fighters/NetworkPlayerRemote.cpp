@@ -45,6 +45,13 @@ void NetworkPlayer::MoveToReceivedPosition() {
                 step = (mEndPos - position) * (Time::get_fixedDeltaTime() * 10);
         if (step.get_magnitude() > kMaxStep) step = step.get_normalized() * kMaxStep;
         get_object()->set_position(position + step);
+        // Don't let the fighter fall below the received position. Otherwise, a fighter who hangs from a ledge would fall
+        // faster and faster here, and be several units too low.
+        constexpr float kMaxDepth = 0.3f;
+        float fallSpeed = -get_meanVelocity().y;
+        if (mEndPos.y - position.y > kMaxDepth && fallSpeed > 0)
+            for (const Ref<Rigidbody>& body : mAllRigidBodies)
+                engine::AddForce(body, {0, fallSpeed, 0}, engine::ForceMode::VelocityChange);
     } else {
         --mDontSyncForFrames;
         Log::Debug("Waited To Sync Character: {0} Frames Left", std::to_string(mDontSyncForFrames));
