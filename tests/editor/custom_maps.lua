@@ -110,19 +110,39 @@ test.RunCase("a platform that starts again at its first position doesn't carry a
     Levels.DestoryMap()
 end)
 
-test.RunCase("a platform catches up with that of the host if the fight began earlier there", function()
+--- Simulates a message in which the host says how long the fight has been running. It contains a 32-bit floating-point
+-- number, whose bytes are written as hexadecimal digits, the last digit first.
+local function SimulateClockMessage(seconds)
+    local fraction, exponent = math.frexp(seconds)
+    local bits, text = math.floor((exponent + 125 + fraction * 2) * 2 ^ 23), ""
+    for _ = 1, 4 do
+        text, bits = text .. ("%02X"):format(bits % 256):reverse(), math.floor(bits / 256)
+    end
+    game.MultiplayerManager.Instance:OnMapDataRecieved(0, 0, text)
+end
+
+test.RunCase("platforms follow those of the host evenly, even if the fight began earlier there", function()
     local manager, level = game.MultiplayerManager.Instance, editor.CustomLevel()
     manager:SetNetWorkMatch(true)
     game.GameManager.stillInMenu, game.GameManager.Instance.matchTime = false, 0
     level.PlacedObjects = {CreateObjectRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = {moveHDistance = 30, moveHSpeed = 1}})}
     local platform = CreateMapFromLevel(level):Find("PLATFORM(Clone)")
-    manager:OnMapDataRecieved(0, 0, "00000404") -- the number 3: on the host, the fight began three seconds ago
+    SimulateClockMessage(3) -- on the host, the fight began three seconds ago
     wait(4)
     test.Near(platform.position.z, 7, 0.2, "position of the platform")
-    manager:OnMapDataRecieved(0, 0, "00000D04") -- the number 6.5: this message has arrived half a second late
-    wait(1)
+
+    -- From now on, the host's computer is 10 % faster. Of five messages, two are delayed until the next one arrives.
+    local maxSpeed, minSpeed, hostSeconds = 0, math.huge, 7
+    for i = 1, 50 do
+        local start = platform.position.z
+        wait(0.2)
+        local speed = (platform.position.z - start) / 0.2
+        maxSpeed, minSpeed, hostSeconds = math.max(maxSpeed, speed), math.min(minSpeed, speed), hostSeconds + 0.22
+        if i % 5 > 1 then SimulateClockMessage(hostSeconds) end
+    end
     manager:SetNetWorkMatch(false)
-    test.Near(platform.position.z, 8, 0.2, "position of the platform after a late message")
+    test.Near(platform.position.z, hostSeconds, 0.3, "position of the platform after ten seconds")
+    test.True(minSpeed > 0.9 and maxSpeed < 1.3, ("the platform moves evenly, not at speeds from %g to %g"):format(minSpeed, maxSpeed))
     Levels.DestoryMap()
 end)
 

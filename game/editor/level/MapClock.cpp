@@ -16,9 +16,9 @@ float MapClock::GetFightSeconds() const { return GameManager::get_Instance()->ma
 void MapClock::Update() {
     MapInfoSyncableBase::Update();
     if (!MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl() || !GameManager::inFight) mDelay = 0;
-    // Run at most twice as fast, so that fighters don't fall off the platforms.
-    float seconds = Time::get_deltaTime();
-    correctionInFrame = Clamp(mDelay, -seconds / 2, seconds);
+    // Small delays hardly change the speed, so that platforms still move evenly. The clock runs at most twice as fast,
+    // so that fighters don't fall off the platforms.
+    correctionInFrame = Time::get_deltaTime() * Clamp(mDelay, -0.5f, 1);
     mDelay -= correctionInFrame;
     mCorrection += correctionInFrame;
 }
@@ -35,16 +35,12 @@ std::vector<uint8_t> MapClock::GetData() {
 }
 
 void MapClock::SetData(const std::vector<uint8_t>& data) {
-    constexpr float kLatency = 0.05f, kTolerance = 0.1f, kMaxDelay = 60;  // seconds
-    constexpr int kMinMessages = 10;                                      // the host sends them in two seconds
+    constexpr float kLatency = 0.05f, kMaxDelay = 60;  // seconds
     float hostSeconds = 0;
     if (data.size() != sizeof(hostSeconds) || get_m_NetworkControl()) return;
     std::memcpy(&hostSeconds, data.data(), sizeof(hostSeconds));
     float delay = hostSeconds + kLatency - GetFightSeconds();
-    // Messages can arrive late, but not early. If only a few in a row say that the host is behind, they were late.
-    mMessagesFromBehind = delay < -kTolerance ? mMessagesFromBehind + 1 : 0;
-    if (mMessagesFromBehind > 0 && mMessagesFromBehind < kMinMessages) return;
-    mDelay = std::abs(delay) > kTolerance && std::abs(delay) < kMaxDelay ? delay : 0;
+    mDelay = std::abs(delay) < kMaxDelay ? delay : 0;
 }
 
 }  // namespace brawl::LevelEditor

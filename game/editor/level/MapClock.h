@@ -18,9 +18,8 @@ public:
 private:
     float GetFightSeconds() const;
 
-    float mCorrection = 0;        // seconds that were added since the fight began
-    float mDelay = 0;             // seconds that must still be added; negative if the host is behind
-    int mMessagesFromBehind = 0;  // consecutive messages that say that the host is behind
+    float mCorrection = 0;  // seconds that were added since the fight began
+    float mDelay = 0;       // seconds that must still be added; negative if the host is behind
 };
 
 }  // namespace brawl::LevelEditor

@@ -45,8 +45,8 @@ void NetworkPlayer::MoveToReceivedPosition() {
                 step = (mEndPos - position) * (Time::get_fixedDeltaTime() * 10);
         if (step.get_magnitude() > kMaxStep) step = step.get_normalized() * kMaxStep;
         get_object()->set_position(position + step);
-        // Don't let the fighter fall below the received position. Otherwise, a fighter who hangs from a ledge would fall
-        // faster and faster here, and be several units too low.
+        // Don't let the fighter fall below the received position. Otherwise, a fighter who hangs from a ledge would
+        // fall faster and faster here, and be several units too low.
         constexpr float kMaxDepth = 0.3f;
         float fallSpeed = -get_meanVelocity().y;
         if (mEndPos.y - position.y > kMaxDepth && fallSpeed > 0)
