@@ -168,9 +168,13 @@ test.RunCase("\"Play online\" replaces the pause menu when it is opened from the
     waitReal(0.6)
     test.Equal(GetOpenMenuTitle(), "Play online", "title of the open menu")
     test.True(pauseManager.pauseMenu:GetComponent(game.CodeStateAnimation).state1, "the pause menu is hidden")
+    local panel = engine.Menu.current.object
     PressGamepadButton "RightFace"
     waitReal(0.6)
     test.Equal(GetOpenMenuTitle(), "Pause", "title of the menu after closing \"Play online\"")
+    for _, isShown in ipairs {true, false} do require("match/panels").Show(panel, isShown) end
+    -- The lobby only opens if this is still the same menu after connecting.
+    test.Equal(GetOpenMenuTitle(), "Pause", "title of the menu in the frame in which another panel closes")
     pauseManager:Resume()
     waitReal(0.5)
 end)

@@ -4,7 +4,6 @@
 local fighters = require "match/fighters"
 local hitReactions = require "match/hit_reactions"
 local hud = require "match/hud"
-local panels = require "match/panels"
 local players = require "match/players"
 local touch = require "match/touch"
 local PauseManager, Input, Time = game.PauseManager, engine.Input, engine.Time
@@ -175,11 +174,9 @@ local function UpdatePauseMenu()
     pauseMenu:Find("content/buttons/AddPlayer"):SetActive(
         not players.isOnline and HasFreePlayerSlot() and FindFreeGamepad() ~= nil)
     local social = game.UmboUIManager.Instance
-    local isOtherMenuOpen = social ~= nil and social.IsMainPanelEnabled
-    local isHidden = pauseMenu:GetComponent(game.CodeStateAnimation).state1
-    -- Hide the pause menu while another menu is open.
-    if isOtherMenuOpen and not isHidden then panels.SlideInOrOut(pauseMenu, false) end
-    if isHidden and not isOtherMenuOpen and not engine.Menu.current then panels.SlideInOrOut(pauseMenu, true) end
+    local isLobbyOpen = social ~= nil and social.IsMainPanelEnabled
+    -- Hide the pause menu while the lobby is open. Show it again when no other menu is open.
+    if isLobbyOpen or not engine.Menu.current then pauseMenu:GetComponent(game.SlidingPanel):Show(not isLobbyOpen) end
     local events = engine.EventSystem.current
     local isBesideMenu = events and not events.isPointerOverInterface and touch.IsInUse()
     local isTapped = Input.WasMousePressed(0) and not engine.Menu.IsIgnoring(nil)

@@ -8,35 +8,18 @@ UIPathData = {
 }
 
 -- This table is global, so that it keeps its content when the script runs again.
-OpenedPanels = OpenedPanels or {byName = {}, open = {}}
+OpenedPanels = OpenedPanels or {byName = {}, isOpen = {}}
 local loadedPanels = OpenedPanels.byName
-local openPanels = OpenedPanels.open -- for each open panel: whether it replaced the pause menu
+local isOpen = OpenedPanels.isOpen -- for each panel: true while it is open, otherwise nil
 local panels = {}
-
---- Slides a panel onto the screen or off the screen. The content of a hidden panel is deactivated.
-function panels.SlideInOrOut(panel, isShown)
-    local motion, content = panel:GetComponent(game.CodeStateAnimation), panel:Find("content")
-    motion.state1 = not isShown
-    if isShown then content:SetActive(true) end
-    panel:GetComponent(engine.Menu).enabled = isShown
-    if isShown then return end
-    startRoutine(function()
-        while not (engine.Object.IsNull(panel) or motion.hasArrived) do waitFrame() end
-        if not engine.Object.IsNull(panel) and motion.state1 then content:SetActive(false) end
-    end)
-end
 
 --- Shows or hides a panel. During a pause, the panel replaces the pause menu until it is closed.
 function panels.Show(panel, isShown)
-    local pauseManager, isPaused = engine.Scene.FindAll(game.PauseManager)[1], game.PauseManager.isPaused
-    if isShown and isPaused then
-        pauseManager:ClosePauseMenu() -- closes the pause menu with all its submenus
-        pauseManager:PauseGame()
-        panels.SlideInOrOut(pauseManager.pauseMenu, false)
-    end
-    panels.SlideInOrOut(panel, isShown)
-    if not isShown and openPanels[panel] then pauseManager:BackToPause() end
-    if isShown then openPanels[panel] = isPaused else openPanels[panel] = nil end
+    local pauseManager = engine.Scene.FindAll(game.PauseManager)[1]
+    if isShown then pauseManager:HidePanels() end
+    panel:GetComponent(game.SlidingPanel):Show(isShown)
+    if not isShown then pauseManager:BackToPause() end
+    isOpen[panel] = isShown or nil
 end
 
 function panels.FindInputField(panel, fieldName)
@@ -68,8 +51,8 @@ local openingRoutine
 --- Closes all panels, including a panel that is still loading.
 function panels.CloseAll()
     if openingRoutine then openingRoutine:Stop() end
-    for panel in pairs(openPanels) do
-        if engine.Object.IsNull(panel) then openPanels[panel] = nil else panels.Show(panel, false) end
+    for panel in pairs(isOpen) do
+        if engine.Object.IsNull(panel) then isOpen[panel] = nil else panels.Show(panel, false) end
     end
 end
 

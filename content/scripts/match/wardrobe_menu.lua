@@ -2,7 +2,6 @@
 -- immediately.
 
 local hud = require "match/hud"
-local panels = require "match/panels"
 local players = require "match/players"
 local wardrobe = require "match/wardrobe"
 local Scene, Button, Text = engine.Scene, engine.Button, engine.Text
@@ -77,7 +76,7 @@ end
 local function OpenOrClosePanel(isOpen)
     local _, player = players.FindByFighter(fighter)
     panel:GetComponent(engine.Menu).owner = player and player.actions
-    panels.SlideInOrOut(panel, isOpen)
+    panel:GetComponent(game.SlidingPanel):Show(isOpen)
 end
 
 --- Returns the color that the fighter had when the menu was opened.

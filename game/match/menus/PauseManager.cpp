@@ -12,6 +12,7 @@
 #include "game/match/menus/LoadingScreenManager.h"
 #include "game/match/menus/MenuFocus.h"
 #include "game/match/menus/OptionsButton.h"
+#include "game/match/menus/SlidingPanel.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
@@ -38,8 +39,6 @@ void PauseManager::Start() {
 void PauseManager::Update() {
     sinceTransition += Time::get_unscaledDeltaTime();
     if (Input::IsMouseHeld(0)) usedKeyboard = true;
-    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim})
-        DeactivateIfHidden(panel);
     Ref<EventSystem> events = EventSystem::get_current();
     if (events && events->get_hasHandledBack()) return;  // the key press has just closed a chat or another menu
     CheckKeyboardInput();
@@ -51,14 +50,11 @@ void PauseManager::Update() {
 bool PauseManager::IsShown(const Ref<CodeStateAnimation>& panel) { return panel && !panel->state1; }
 
 void PauseManager::Show(const Ref<CodeStateAnimation>& panel, bool isShown) {
-    if (!panel) return;
-    panel->state1 = !isShown;
-    if (isShown) panel->get_object()->GetChild(0)->SetActive(true);
-    if (Ref<engine::Menu> menu = panel->GetComponent<engine::Menu>()) menu->set_enabled(isShown);
+    if (panel) panel->GetComponent<SlidingPanel>()->Show(isShown);
 }
 
-void PauseManager::DeactivateIfHidden(const Ref<CodeStateAnimation>& panel) {
-    if (panel && panel->state1 && panel->get_hasArrived()) panel->get_object()->GetChild(0)->SetActive(false);
+void PauseManager::HidePanels() {
+    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
 }
 
 void PauseManager::FixShit(Ref<SceneObject> selectObject) {
@@ -141,7 +137,7 @@ bool PauseManager::get_isInOptionsMenu() { return IsShown(optionsAnim) && !IsSho
 // --- Leaving the menu
 
 void PauseManager::ClosePauseMenu() {
-    for (const Ref<CodeStateAnimation>& panel : {pauseAnim, optionsAnim, weaponAnim, mapAnim}) Show(panel, false);
+    HidePanels();
     isPaused = false;
     if (cam) cam->blur = standard;
     TimeHandler::pauseTime = 1;

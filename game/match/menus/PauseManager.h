@@ -14,8 +14,7 @@ namespace brawl {
 class CodeStateAnimation;
 class OptionsButton;
 
-/// Controls the pause menu and its panels. While "state1" of a panel's animation is true, the panel is hidden and its
-/// content is inactive.
+/// Controls the pause menu and its panels.
 class SCRIPT PauseManager : public Component {
 public:
     SCRIPT static bool isPaused;
@@ -41,8 +40,10 @@ public:
     SCRIPT void Resume();
     /// Closes the open panel. If only the pause menu itself is open, this ends the pause.
     SCRIPT void CloseCurrentPanel();
-    /// Closes the pause menu and all of its panels. Use this if the player leaves the match.
+    /// Closes the pause menu and all of its panels, and continues the game. Use this if the player leaves the match.
     SCRIPT void ClosePauseMenu();
+    /// Hides the pause menu and all of its panels, but doesn't continue the game.
+    SCRIPT void HidePanels();
     SCRIPT void Options();
     SCRIPT void BackToPause();
     SCRIPT void OpenWeaponSelect();
@@ -69,7 +70,6 @@ private:
     Ref<engine::Menu> GetOpenNonPauseMenu() const;
     void Show(const Ref<CodeStateAnimation>& panel, bool isShown);
     bool IsShown(const Ref<CodeStateAnimation>& panel);
-    void DeactivateIfHidden(const Ref<CodeStateAnimation>& panel);
     /// Selects a button on the panel if the player uses a gamepad.
     void FixShit(Ref<SceneObject> selectObject);
     Routine EndPause();
