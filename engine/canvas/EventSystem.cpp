@@ -55,6 +55,8 @@ void Notify(Ref<SceneObject> object, const char* callbackName, const Call& call)
 
 Ref<EventSystem> EventSystem::get_current() { return systems.empty() ? nullptr : systems.back(); }
 
+bool EventSystem::get_isDebuggerOpen() { return systems.empty(); }
+
 void EventSystem::Enabled() {
     pointer = std::make_shared<PointerEvent>();
     systems.push_back(this);

@@ -19,6 +19,9 @@ public:
     static constexpr int kOrder = -10000;
 
     SCRIPT static Ref<EventSystem> get_current();
+    /// Returns whether the debugger receives the input. There is no current event system then, and the game must ignore
+    /// all keys and clicks.
+    SCRIPT static bool get_isDebuggerOpen();
 
     SCRIPT Ref<SceneObject> get_selected() const { return selected; }
     /// Selects the control that receives keyboard and gamepad input. Lists scroll to this control, unless the player

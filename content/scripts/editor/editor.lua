@@ -170,15 +170,15 @@ end
 
 --- Deselects the button that was clicked last. Otherwise, Return would press this button again.
 local function DeselectClickedButton()
-    local events = engine.EventSystem.current -- nil while the debugger is open
-    local isOnDesk = events and events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
+    if engine.EventSystem.isDebuggerOpen then return end
+    local events = engine.EventSystem.current
+    local isOnDesk = events.selected and events.selected.root == panels.root and panels:Find("desk").activeInHierarchy
     if isOnDesk and engine.EventSystem.usesPointer and not maps.IsWindowOpen() then events.selected = nil end
 end
 
 --- Handles keyboard shortcuts and the menu button of gamepads.
 local function RunShortcuts()
-    local isDebuggerOpen = not engine.EventSystem.current
-    if isDebuggerOpen or maps.IsWindowOpen() or Editor.DialougePanelUI.IsOpen then return end
+    if engine.EventSystem.isDebuggerOpen or maps.IsWindowOpen() or Editor.DialougePanelUI.IsOpen then return end
     local isControl = Input.IsHeld("LeftControl") or Input.IsHeld("RightControl")
     if isControl and Input.WasPressed(Input.FindKeyByLabel "Z") then Undo() end
     if isControl and Input.WasPressed(Input.FindKeyByLabel "S") then maps.SaveMap() end

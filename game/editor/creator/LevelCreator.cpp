@@ -161,8 +161,8 @@ static Vector3 GetPointerPosition() {
 }
 
 bool LevelCreator::IsPointerOverLevel() const {
-    Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();  // null while the debugger is open
-    if (!canvasEvents || canvasEvents->get_isPointerOverInterface()) return false;
+    using engine::EventSystem;
+    if (EventSystem::get_isDebuggerOpen() || EventSystem::get_current()->get_isPointerOverInterface()) return false;
     Vector3 at = m_MainCamera->ScreenToViewportPoint(GetPointerPosition());
     return at.x >= 0 && at.x <= 1 && at.y >= 0 && at.y <= 1;
 }

@@ -94,9 +94,8 @@ void MapSizeHandler::Update() {
     constexpr float kMinSize = 6, kMaxSize = 17, kWheelFactor = 0.1f;
     bool isPlayTesting = WorkshopStateHandler::get_IsPlayTestingMode();
     extraSize = isPlayTesting ? 0.5f : 0;
-    if (isPlayTesting) return;
+    if (isPlayTesting || engine::EventSystem::get_isDebuggerOpen()) return;
     Ref<engine::EventSystem> canvasEvents = engine::EventSystem::get_current();
-    if (!canvasEvents) return;  // the debugger is open and receives the input
     bool isTyping = bool(canvasEvents->get_selectedTextField());
     if (engine::Input::WasPressed(engine::Key::H) && !isTyping) hard = !hard;
     bool isScrollingList = canvasEvents->get_isPointerOverInterface();  // the wheel scrolls a list

@@ -60,7 +60,7 @@ void PlaytestingUI::OnPlayTestingButtonPressed() {
 }
 
 void PlaytestingUI::Update() {
-    if (!engine::EventSystem::get_current()) return;  // the debugger is open and receives the keys
+    if (engine::EventSystem::get_isDebuggerOpen()) return;
     if (LevelEditorInputManager::DidPressEscape()) WorkshopStateHandler::ExitPlayMode();
     if (LevelEditorInputManager::DidPressSpace() && !DialougePanelUI::get_IsOpen())
         Validate(WorkshopStateHandler::StartPlayMode, WindowOpen::None);

@@ -206,12 +206,11 @@ Ref<engine::Menu> PauseManager::GetOpenNonPauseMenu() const {
 }
 
 void PauseManager::CheckKeyboardInput() {
-    Ref<EventSystem> events = EventSystem::get_current();
-    // There is no event system while the debugger is open.
-    if (!events || !Input::WasPressed(Key::Escape) || engine::Menu::IsIgnoring(nullptr)) return;
+    if (EventSystem::get_isDebuggerOpen() || !Input::WasPressed(Key::Escape) || engine::Menu::IsIgnoring(nullptr))
+        return;
     usedKeyboard = true;
     if (GoBack()) {
-        events->set_selected(nullptr);
+        EventSystem::get_current()->set_selected(nullptr);
     } else if (isPaused) {
         Resume();
     } else {

@@ -45,21 +45,21 @@ bool ChatManager::BelongsToLocalPlayer() {
 }
 
 void ChatManager::Update() {
-    if (BelongsToLocalPlayer()) {
-        Ref<EventSystem> events = EventSystem::get_current();  // null while the debugger is open
+    if (BelongsToLocalPlayer() && !EventSystem::get_isDebuggerOpen()) {
+        Ref<EventSystem> events = EventSystem::get_current();
         // Escape closes the input field without sending the message
-        if (isTyping && events && events->get_hasHandledBack()) {
+        if (isTyping && events->get_hasHandledBack()) {
             chatField->set_text("");
             StopTyping();
         }
-        if (isTyping && events && events->get_selected() != chatField->get_object())
+        if (isTyping && events->get_selected() != chatField->get_object())
             events->set_selected(chatField->get_object());
         if (isTyping && engine::Input::get_anyKeyPressed())
             ScreenshakeHandler::Shake(Random::GetPointInUnitSphere() * 0.01f);
         if (engine::Input::WasPressed(engine::Key::Return)) {
             if (isTyping)
                 StopTyping();
-            else if (events && OptionsHolder::chat != 1 && !EventSystem::get_usesKeyboard())
+            else if (OptionsHolder::chat != 1 && !EventSystem::get_usesKeyboard())
                 StartTyping();
         }
     }
