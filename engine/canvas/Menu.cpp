@@ -13,11 +13,18 @@ namespace brawl::engine {
 namespace {
 
 std::vector<Menu*> openMenus;
+std::weak_ptr<ActionSet> reservedFor;  // the only player who can use menus until `reservedUntil`
+double reservedUntil = 0;              // unscaled time
 
 /// Returns whether this player uses the gamepad, or keyboard and mouse if `pad` is empty. An empty `player` stands for
 /// all players.
 bool UsesDevice(const std::shared_ptr<ActionSet>& player, const std::shared_ptr<Gamepad>& pad) {
     return !player || (pad ? player->UsesGamepad(pad) : !player->get_device());
+}
+
+/// Returns the unscaled time until which menus ignore this gamepad, or the other devices if `pad` is empty.
+double GetIgnoredUntil(const std::shared_ptr<Gamepad>& pad) {
+    return UsesDevice(reservedFor.lock(), pad) ? 0 : reservedUntil;
 }
 
 }  // namespace
@@ -41,7 +48,6 @@ void Menu::Enabled() {
 /// settings, so that the player's changes aren't lost if the game crashes later.
 void Menu::Disabled() {
     std::erase(openMenus, this);
-    openedBy = nullptr;
     Ref<EventSystem> events = EventSystem::get_current();
     if (Ref<SceneObject> selected = events ? events->get_selected() : nullptr; selected && Contains(*selected))
         events->set_selected(nullptr);
@@ -52,25 +58,29 @@ bool Menu::get_usesKeyboard() const { return UsesDevice(owner, nullptr); }
 
 bool Menu::UsesGamepad(const std::shared_ptr<Gamepad>& pad) const { return UsesDevice(owner, pad); }
 
-double Menu::GetIgnoredUntil(const std::shared_ptr<Gamepad>& pad) const {
-    return openedAt + (UsesDevice(openedBy, pad) ? 0 : 1);
+void Menu::ReserveFor(const std::shared_ptr<ActionSet>& player) {
+    reservedFor = player;
+    reservedUntil = Time::get_unscaledTime() + 1;
 }
 
 bool Menu::IsIgnoring(const std::shared_ptr<Gamepad>& pad) {
-    return get_current() && Time::get_unscaledTime() <= get_current()->GetIgnoredUntil(pad);
+    return get_current() && Time::get_unscaledTime() <= GetIgnoredUntil(pad);
 }
 
 /// Ignores held buttons because a player who runs to the wardrobe would otherwise change the clothes.
 ControlState Menu::ReadInput(const Binding& binding) const {
     auto* control = std::get_if<GamepadControl>(&binding);
+    auto isIgnored = [this](const ControlState& state, const std::shared_ptr<Gamepad>& pad) {
+        return !UsesDevice(owner, pad) || state.get_pressedAt() <= std::max(openedAt, GetIgnoredUntil(pad));
+    };
     if (!control) {
         ControlState key = Input::GetBindingState(binding);
-        return get_usesKeyboard() && key.get_pressedAt() > GetIgnoredUntil(nullptr) ? key : ControlState();
+        return isIgnored(key, nullptr) ? ControlState() : key;
     }
     float now = 0, before = 0;
     for (const std::shared_ptr<Gamepad>& pad : Input::get_gamepads()) {
         const ControlState& button = pad->Get(*control);
-        if (!UsesGamepad(pad) || button.get_pressedAt() <= GetIgnoredUntil(pad)) continue;
+        if (isIgnored(button, pad)) continue;
         now = std::max(now, button.get_value());
         before = std::max(before, button.get_before());
     }

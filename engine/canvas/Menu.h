@@ -18,14 +18,14 @@ public:
     bool spacePresses = true;  ///< Space presses the selected control; false if the menu uses it for something else
     SCRIPT EventList onBack;   ///< called for Escape and the right face button of a gamepad
     SCRIPT std::shared_ptr<ActionSet> owner;  ///< the player whose devices can use the menu; if empty, all devices can
-    /// The player who opens the menu. For one second, the menu ignores the devices of the others, who may still be
-    /// fighting and would press its buttons by accident. If it is empty, the menu ignores nobody. Closing the menu
-    /// clears it.
-    SCRIPT std::shared_ptr<ActionSet> openedBy;
 
     /// Returns the menu that keyboard and gamepads currently control, or null.
     SCRIPT static Ref<Menu> get_current();
-    /// Returns whether the open menu still ignores this gamepad, or keyboard, mouse and touchscreen if `pad` is empty.
+    /// Lets only this player use menus for one second. The other players may still be fighting, and would press buttons
+    /// of the menu by accident. If `player` is empty, all players can use menus.
+    static void ReserveFor(const std::shared_ptr<ActionSet>& player);
+    /// Returns whether a menu is open that still ignores this gamepad, or keyboard, mouse and touchscreen if `pad` is
+    /// empty.
     SCRIPT static bool IsIgnoring(const std::shared_ptr<Gamepad>& pad);
     bool Contains(const SceneObject& control) const;
     bool get_usesKeyboard() const;
@@ -42,8 +42,6 @@ public:
 
 private:
     friend class EventSystem;
-    /// Returns the unscaled time until which the menu ignores this gamepad, or the other devices if `pad` is empty.
-    double GetIgnoredUntil(const std::shared_ptr<Gamepad>& pad) const;
     /// Returns the direction that the player presses (left, right, up or down) as a vector of length 1, or zero.
     Vector2 ReadDirection() const;
 

@@ -68,8 +68,8 @@ test.RunCase("a gamepad reaches every control of the menus, and the right face b
 end)
 
 test.RunCase("if two players press their menu button at the same moment, it counts once", function()
-    local mayPause, secondGamepad = pauseManager.mayPause, engine.VirtualGamepad()
-    pauseManager.mayPause = function() return true end
+    local findPausingPlayer, secondGamepad = pauseManager.findPausingPlayer, engine.VirtualGamepad()
+    pauseManager.findPausingPlayer = nil -- every gamepad can pause the game
     for _, isPaused in ipairs {true, false} do
         for pressure = 1, 0, -1 do
             gamepad:Push("Menu", pressure)
@@ -84,7 +84,7 @@ test.RunCase("if two players press their menu button at the same moment, it coun
     engine.Input.SendKey("Escape", false)
     test.True(PauseManager.isPaused, "Escape and a gamepad together pause the game")
     pauseManager:ClosePauseMenu()
-    pauseManager.mayPause = mayPause
+    pauseManager.findPausingPlayer = findPausingPlayer
 end)
 
 test.RunCase("a player who is still fighting when another one pauses can't use the menu by accident", function()
@@ -94,7 +94,12 @@ test.RunCase("a player who is still fighting when another one pauses can't use t
     friend:SetLeftStick(engine.Vector2(0, -1))
     waitFrame() waitFrame()
     pauseManager:PauseGame() -- as the first player does with the touchscreen
-    for _, button in ipairs {"Menu", "BottomFace", "RightFace"} do test.PressButton(button, friend) end
+    for _, button in ipairs {"Menu", "BottomFace"} do test.PressButton(button, friend) end
+    pauseManager:Options()
+    test.PressButton("RightFace", friend)
+    test.True(pauseManager.isInOptionsMenu, "the friend can't close the options that the first player has just opened")
+    pauseManager:BackToPause()
+    waitReal(0.5)
     PressGamepadButton "PadRight"
     test.Equal(events.selected.name, "Options", "button that the first player selects with another device")
     waitReal(1.2)

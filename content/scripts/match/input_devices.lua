@@ -39,12 +39,16 @@ local function BelongsToFirstPlayer(gamepad)
     return lastKeyTime == -math.huge and not (own and own.isAttached)
 end
 
---- Returns whether the menu button of this gamepad may pause the game. Returns false if the same press of the button
--- has just added a player.
-local function MayPauseGame(gamepad)
-    local owner = players.FindOwner(gamepad)
-    if players.isOnline then return not owner end
-    return owner and owner.joined ~= Time.unscaledTime or not owner and BelongsToFirstPlayer(gamepad)
+--- Returns the actions of the player who may pause the game with this gamepad, or nil if nobody may. If `gamepad` is
+-- nil, returns those of the first player, who uses the keyboard.
+local function FindPausingPlayer(gamepad)
+    local owner, mayPause = gamepad and players.FindOwner(gamepad) or firstPlayer, nil
+    if owner == firstPlayer then
+        mayPause = not gamepad or players.isOnline or BelongsToFirstPlayer(gamepad)
+    else
+        mayPause = not players.isOnline and owner.joined ~= Time.unscaledTime -- this press may have just added the player
+    end
+    return mayPause and owner.actions or nil
 end
 
 local function AddAndRemovePlayers()
@@ -149,22 +153,10 @@ end
 
 local pauseMenu, currentTitle
 
---- Tells the pause menu who opens it if the game pauses in this frame. At first, the menu ignores the other players.
-local function SetOpenerOfPauseMenu()
-    local opener = firstPlayer -- who may also use the keyboard or the touchscreen
-    for _, gamepad in ipairs(Input.gamepads) do
-        if gamepad:Get("Menu").wasPressed and MayPauseGame(gamepad) then -- only the first of these gamepads counts
-            opener = players.FindOwner(gamepad) or firstPlayer
-            break
-        end
-    end
-    pauseMenu:GetComponent(engine.Menu).openedBy = opener.actions
-end
-
 --- Updates the title and the buttons of the pause menu. The button "AddPlayer" adds a player who uses a free gamepad.
 -- A second player who presses the menu button may pause the game instead of joining, and can then use this button.
 local function UpdatePauseMenu()
-    if not PauseManager.isPaused then return SetOpenerOfPauseMenu() end
+    if not PauseManager.isPaused then return end
     local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
     if currentTitle ~= title then
         -- Don't set the text of the label directly, because in its first frame, the label wouldn't translate it.
@@ -186,7 +178,7 @@ end
 --- Sets up the pause menu of a match scene that was just loaded.
 function inputDevices.SetUpPauseMenu()
     pauseManager = engine.Scene.FindAll(PauseManager)[1]
-    pauseManager.mayPause, pauseMenu, currentTitle = MayPauseGame, pauseManager.pauseMenu, nil
+    pauseManager.findPausingPlayer, pauseMenu, currentTitle = FindPausingPlayer, pauseManager.pauseMenu, nil
     pauseMenu:Find("content/buttons/AddPlayer"):GetComponent(engine.Button).onClick:AddListener(function()
         local gamepad = FindFreeGamepad() -- nil if a player who already has a gamepad presses the button
         if gamepad then players.AddPlayer(gamepad) end

@@ -69,8 +69,9 @@ void PauseManager::Pause() {
     isPaused = true;
 }
 
-void PauseManager::PauseGame() {
+void PauseManager::PauseGame(std::shared_ptr<engine::Gamepad> pad) {
     constexpr int kClick = 0;
+    if (findPausingPlayer) engine::Menu::ReserveFor(findPausingPlayer(pad));
     if (Ref<MusicHandler> music = MusicHandler::get_Instance()) music->PlayerUISoundEffect(kClick);
     Pause();
     if (cam) cam->blur = blur;
@@ -227,9 +228,10 @@ void PauseManager::CheckControllerInput() {
     for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads()) {
         bool menu = pad->Get(GamepadControl::Menu).get_wasPressed();
         bool back = menu || pad->Get(GamepadControl::RightFace).get_wasPressed();
-        if (!back || engine::Menu::IsIgnoring(pad) || (!isPaused && (!menu || (mayPause && !mayPause(pad))))) continue;
+        if (!back || engine::Menu::IsIgnoring(pad)) continue;
+        if (!isPaused && (!menu || (findPausingPlayer && !findPausingPlayer(pad)))) continue;
         usedKeyboard = false;
-        return isPaused || (other && other->UsesGamepad(pad)) ? CloseCurrentPanel() : PauseGame();
+        return isPaused || (other && other->UsesGamepad(pad)) ? CloseCurrentPanel() : PauseGame(pad);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "game/Engine.h"
 
 namespace brawl::engine {
+class ActionSet;
 class Gamepad;
 class Menu;
 }  // namespace brawl::engine
@@ -26,17 +27,18 @@ public:
     SCRIPT Ref<SceneObject> pauseMenu, optionsMenu, weaponSelection, mapSelection;
     Ref<CodeStateAnimation> weaponAnim, mapAnim, pauseAnim, optionsAnim;
     SCRIPT float sinceTransition = 0;  ///< real seconds since the focus changed
-    /// Returns whether the player with this gamepad is allowed to pause the game. If this function isn't set, all
-    /// players are allowed.
-    SCRIPT std::function<bool(std::shared_ptr<engine::Gamepad>)> mayPause;
+    /// Returns the player who may pause the game with this gamepad, or an empty pointer if nobody may. Without a
+    /// gamepad, returns the player who uses the keyboard. If this function isn't set, every gamepad can pause the game.
+    SCRIPT std::function<std::shared_ptr<engine::ActionSet>(std::shared_ptr<engine::Gamepad>)> findPausingPlayer;
 
     void Start() override;
     void Update() override;
 
     /// Opens the pause menu without stopping the game.
     SCRIPT void Pause();
-    /// Opens the pause menu and stops the game. Online matches continue.
-    SCRIPT void PauseGame();
+    /// Opens the pause menu and stops the game. Online matches continue. For one second, only the player who has paused
+    /// can use the menu: the one with this gamepad, or with the keyboard if there is none.
+    SCRIPT void PauseGame(std::shared_ptr<engine::Gamepad> pad = nullptr);
     SCRIPT void Resume();
     /// Closes the open panel. If only the pause menu itself is open, this ends the pause.
     SCRIPT void CloseCurrentPanel();
