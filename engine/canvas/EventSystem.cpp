@@ -51,6 +51,29 @@ void Notify(Ref<SceneObject> object, const char* callbackName, const Call& call)
         if (component) Loop::CallAndLogErrors(*component, callbackName, [&] { call(dynamic_cast<T&>(*component)); });
 }
 
+// Returns whether mouse and fingers can use the open menu. If it belongs to a player with a gamepad, another player may
+// be using them to fight.
+bool CanPointerUseMenu() {
+    Ref<Menu> menu = Menu::get_current();
+    return !menu || menu->get_usesKeyboard();
+}
+
+// Returns the element at a position of the screen. Ignores menus that mouse and fingers can't use.
+Ref<SceneObject> FindElementForPointer(Vector2 position) {
+    Ref<SceneObject> element = Canvas::FindElementAt(position);
+    Ref<Menu> menu = element ? element->GetComponentInParent<Menu>() : nullptr;
+    return menu && !menu->get_usesKeyboard() ? nullptr : element;
+}
+
+bool IsUsingArrowKeysOrGamepad() {
+    Ref<Menu> menu = Menu::get_current();
+    std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
+    bool usesGamepad = pad && (pad->get_anyButton() || pad->get_leftStick() != Vector2());
+    if (usesGamepad && (!menu || menu->UsesGamepad(pad))) return true;
+    return std::ranges::any_of(std::array{Key::LeftArrow, Key::RightArrow, Key::UpArrow, Key::DownArrow, Key::Tab},
+                               Input::IsHeld);
+}
+
 }  // namespace
 
 Ref<EventSystem> EventSystem::get_current() { return systems.empty() ? nullptr : systems.back(); }
@@ -77,7 +100,7 @@ void EventSystem::Disabled() {
 
 void EventSystem::set_selected(Ref<SceneObject> to) {
     if (selected == to) return;
-    if (to && !usesPointer) ScrollArea::ScrollIntoView(*to);
+    if (to && !get_usesPointer()) ScrollArea::ScrollIntoView(*to);
     Ref<SceneObject> before = selected;
     selected = to;
     Notify<Selection>(before, "OnDeselect", [](Selection& it) { it.OnDeselect(); });
@@ -119,7 +142,7 @@ void EventSystem::Update() {
 }
 
 void EventSystem::UpdateHoveredElements() {
-    Ref<SceneObject> over = Gui::get_wantsMouse() ? nullptr : Canvas::FindElementAt(pointer->position);
+    Ref<SceneObject> over = Gui::get_wantsMouse() ? nullptr : FindElementForPointer(pointer->position);
     // If the hovered element was destroyed, `pointer->hovered` is null, but its parents are still in `hovered`.
     if (over == pointer->hovered && (over || hovered.empty())) return;
     pointer->hovered = over;
@@ -150,7 +173,7 @@ void EventSystem::SendFingerEventsToInterface() {
         finger->pointerId = id;
         finger->delta = isNew ? Vector2() : touch.position - finger->position;
         finger->position = touch.position;
-        finger->hovered = Canvas::FindElementAt(touch.position);
+        finger->hovered = FindElementForPointer(touch.position);
         if (isNew) Press(finger, 0);
         Drag(finger);
         if (touch.phase < TouchPhase::Ended) continue;
@@ -177,8 +200,7 @@ void EventSystem::Press(const PointerEventRef& event, int button) {
     event->dragged = FindInParents<PointerDrag>(event->hovered);
     Notify<PointerDrag>(event->dragged, "OnPressBeforeDrag", [&](PointerDrag& it) { it.OnPressBeforeDrag(event); });
     // If the player presses an area without controls, nothing is selected any more.
-    Ref<SceneObject> newSelection = FindInParents<Selection>(event->hovered);
-    if (newSelection != selected) set_selected(newSelection);
+    if (CanPointerUseMenu()) set_selected(FindInParents<Selection>(event->hovered));
     Notify<PointerPress>(event->pressed, "OnPointerDown", [&](PointerPress& it) { it.OnPointerDown(event); });
 }
 
@@ -222,9 +244,7 @@ void EventSystem::Release(const PointerEventRef& event) {
 
 // --- Keyboard and gamepads
 
-bool EventSystem::get_usesPointer() { return usesPointer; }
-
-void EventSystem::set_usesPointer(bool to) { usesPointer = to; }
+bool EventSystem::get_usesPointer() { return usesPointer && CanPointerUseMenu(); }
 
 bool EventSystem::get_usesKeyboard() {
     Ref<EventSystem> events = get_current();
@@ -244,7 +264,7 @@ bool EventSystem::IsUsing(MouseControl control) {
     if (control > MouseControl::Forward) return false;
     bool& isUsed = used[static_cast<size_t>(control)];
     if (Input::Get(control).get_wasPressed())
-        isUsed = get_current() && Canvas::FindElementAt(Input::get_mousePosition());
+        isUsed = get_current() && FindElementForPointer(Input::get_mousePosition());
     return isUsed;
 }
 
@@ -256,6 +276,7 @@ Ref<Selectable> EventSystem::get_selectedTextField() const {
 void EventSystem::SendKeysAndButtonsToInterface() {
     hasHandledBack = false;
     if (Gui::get_wantsKeyboard()) return;
+    if (IsUsingArrowKeysOrGamepad()) usesPointer = false;
     if (Ref<Menu> menu = Menu::get_current()) ApplyInputToMenu(*menu);
     // Without a menu, the keyboard can still control a text field, such as the chat during a match.
     else if (Ref<Selectable> field = get_selectedTextField()) {
@@ -294,13 +315,11 @@ void EventSystem::ApplyInputToMenu(Menu& menu) {
 
     Vector2 direction = menu.ReadDirection();
     if (menu.stickScrolls) ScrollMenuListWithStick(menu);
-    std::shared_ptr<Gamepad> pad = Input::get_activeGamepad();
-    if (direction != Vector2() || (pad && menu.UsesGamepad(pad) && pad->get_anyButton())) usesPointer = false;
     bool isInside = selected && menu.Contains(*selected);
     // If the selected control is outside of the menu, it receives no keys, unless it is a text field.
     Ref<Selectable> control = isInside ? selected->GetComponent<Selectable>() : get_selectedTextField();
     if (!control) {
-        if (!usesPointer) set_selected(menu.FindInitialSelection());
+        if (!get_usesPointer()) set_selected(menu.FindInitialSelection());
         lastDirection = direction;
         repeatIn = kFirstRepeat;
         return;

@@ -40,9 +40,9 @@ public:
     /// Returns the element under the pointer, followed by all its parents.
     SCRIPT const std::vector<Ref<SceneObject>>& get_hovered() const { return hovered; }
     SCRIPT bool IsHovered(Ref<SceneObject> object) const;
-    /// Returns whether the player last used a mouse or finger, and not the direction keys or a gamepad in a menu.
+    /// Returns whether the player who can use the open menu last used a mouse or finger, and not the arrow keys or a
+    /// gamepad.
     SCRIPT static bool get_usesPointer();
-    static void set_usesPointer(bool to);
     /// Returns whether a menu or text field has already used Escape or the gamepad's right face button in this frame.
     /// Other code should then ignore this key or button.
     SCRIPT bool get_hasHandledBack() const { return hasHandledBack; }

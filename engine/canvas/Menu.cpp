@@ -35,9 +35,6 @@ Ref<Menu> Menu::get_current() { return openMenus.empty() ? nullptr : openMenus.b
 void Menu::Enabled() {
     openMenus.push_back(this);
     lastSelected = nullptr;
-    // A player who runs to the wardrobe with a stick or the arrow keys also uses them in its menu. Check this first,
-    // because the menu ignores controls that were pressed before `openedAt`.
-    if (ReadDirection() != Vector2()) EventSystem::set_usesPointer(false);
     openedAt = Time::get_unscaledTime();
     Ref<EventSystem> events = EventSystem::get_current();
     Ref<Selectable> field = events && get_usesKeyboard() ? events->get_selectedTextField() : nullptr;

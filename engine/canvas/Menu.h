@@ -28,7 +28,9 @@ public:
     /// empty.
     SCRIPT static bool IsIgnoring(const std::shared_ptr<Gamepad>& pad);
     bool Contains(const SceneObject& control) const;
-    bool get_usesKeyboard() const;
+    /// Returns whether keyboard, mouse and touchscreen can use this menu. Otherwise, only a player with a gamepad can
+    /// use it.
+    SCRIPT bool get_usesKeyboard() const;
     bool UsesGamepad(const std::shared_ptr<Gamepad>& pad) const;
     /// Returns the state of a key or gamepad button. Ignores devices that can't use this menu. Buttons that were
     /// already held when the menu opened count as released until the player presses them again.

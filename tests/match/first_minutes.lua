@@ -131,7 +131,6 @@ test.RunCase("a player can continue while another one uses the wardrobe", functi
     local me, friend = players.all[1].fighter, players.all[2].fighter
     require("match/wardrobe_menu").Open(friend)
     wait(1)
-    local selected = engine.EventSystem.current.selected
     Input.pointerConfined = true -- as after a punch with the mouse
     Input.SendKey("A", true)
     gamepad:SetLeftStick(engine.Vector2(0, -1))
@@ -142,7 +141,19 @@ test.RunCase("a player can continue while another one uses the wardrobe", functi
     test.True(math.abs(me.Torso.position.z - myStart) > 0.5, "the player with the keyboard has run")
     test.True(Input.pointerConfined, "the mouse pointer of this player stays in the window")
     test.Near(friend.Torso.position.z, friendStart, 1, "position of the player in the wardrobe, who may be pushed")
-    test.True(engine.EventSystem.current.selected ~= selected, "the gamepad has selected another button of the wardrobe")
+    test.Equal(engine.EventSystem.current.selected.parent.name, "Body", "row that the gamepad has selected")
+    local button = Scene.Find("Menus/wardrobe/content/rows/Body/item")
+    Input.SendMousePosition(engine.Vector2(button.position.x, button.position.y))
+    for _, isPressed in ipairs {true, false} do
+        Input.SendMouseButton(0, isPressed)
+        waitFrame() waitFrame()
+        test.Equal(players.all[1].actions.PunchOrFire.isHeld, isPressed, "whether the player with the mouse punches")
+    end
+    test.Equal(button:Find("label"):GetComponent(engine.Text).text, "None", "clothes after a punch in front of the wardrobe")
+    test.True(not engine.EventSystem.usesPointer, "the frame of the selected button is visible")
+    Input.SendMousePosition(engine.Vector2(100, 300))
+    test.PressButton("PadRight", gamepad)
+    test.True(button:Find("label"):GetComponent(engine.Text).text ~= "None", "the gamepad still changes the clothes")
     test.PressButton("RightFace", gamepad)
     test.PressButton("View", gamepad)
 end)

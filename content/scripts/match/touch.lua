@@ -111,7 +111,7 @@ function touch.IsJumpButtonHeld() return touch.IsInUse() and buttons.jump.isHeld
 -- menu belongs to another player, for example the wardrobe.
 function touch.IsUsingMenu()
     local menu = engine.Menu.current
-    return menu ~= nil and not (menu.owner and menu.owner.device) -- all other players have a gamepad
+    return menu ~= nil and menu.usesKeyboard
 end
 
 --- Applies the input from the touchscreen to a fighter. Called in every frame.
