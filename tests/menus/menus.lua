@@ -487,4 +487,13 @@ test.RunCase("the loading screen shows why a player was removed from an online m
     test.True(shownText:find("Kicked", 1, true), "the screen shows the reason \"Kicked\", not only: " .. shownText)
 end)
 
+test.RunCase("the level editor isn't paused if another player has paused the game just before", function()
+    pauseManager:PauseGame()
+    pauseManager:GoToLevelEditor()
+    waitFrame()
+    pauseManager:PauseGame()
+    while Scene.activeScene ~= "LevelEditor" do waitFrame() end
+    test.True(not PauseManager.isPaused, "the game isn't paused")
+end)
+
 quit(test.GetExitCode())

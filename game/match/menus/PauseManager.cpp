@@ -148,7 +148,8 @@ void PauseManager::GoToLevelEditor() {
     if (!isPaused && !GameManager::stillInMenu) return;
     ClosePauseMenu();
     if (MatchmakingHandler::get_IsNetworkMatch()) MatchmakingHandler::get_Instance()->Disconnect(false);
-    StartRoutine(LowerSoundThen([] {
+    StartRoutine(LowerSoundThen([this] {
+        ClosePauseMenu();  // another player may have paused the game while the sound faded out
         CSCallback::CallIfDefined("OnLeaveMatch");
         Scene::Load("LevelEditor");
     }));
