@@ -69,6 +69,7 @@ test.RunCase("a button of the pause menu adds a second player who uses the gamep
     test.PressButton("BottomFace", gamepad)
     waitReal(0.5)
     test.True(players.all[2].actions and not PauseManager.isPaused, "a second player has joined, and the game continues")
+    test.True(Scene.Find("Hud/hint/keyboard").activeSelf, "the first player sees the keys, because the gamepad is taken")
     test.PressButton("View", gamepad)
 end)
 

@@ -10,11 +10,13 @@ local PauseManager, Input, Time = game.PauseManager, engine.Input, engine.Time
 local inputDevices = {}
 local firstPlayer = players.GetLocalPlayer()
 
-local function IsKeyboardInUse() return firstPlayer.actions.InputType == game.InputType.Keyboard end
-
---- Returns the gamepad that a player uses, if any.
+--- Returns the gamepad that a player uses, or nil for the keyboard. If another player has taken the gamepad of the first
+-- player, the first player continues with the keyboard.
 local function GetGamepad(player)
-    return player.gamepad or player == firstPlayer and not IsKeyboardInUse() and firstPlayer.actions.lastGamepad
+    if player.gamepad or player ~= firstPlayer then return player.gamepad end
+    local lastGamepad = firstPlayer.actions.lastGamepad
+    local isInUse = firstPlayer.actions.InputType ~= game.InputType.Keyboard and not players.FindOwner(lastGamepad)
+    return isInUse and lastGamepad or nil
 end
 
 --- Returns a gamepad with which a friend can join, if any.
@@ -157,7 +159,7 @@ local pauseMenu, currentTitle
 -- A second player who presses the menu button may pause the game instead of joining, and can then use this button.
 local function UpdatePauseMenu()
     if not PauseManager.isPaused then return end
-    local title = firstPlayer.isYou and firstPlayer.isUnplugged and not IsKeyboardInUse() and "Controller disconnected" or "Pause"
+    local title = firstPlayer.isYou and firstPlayer.isUnplugged and GetGamepad(firstPlayer) and "Controller disconnected" or "Pause"
     if currentTitle ~= title then
         -- Don't set the text of the label directly, because in its first frame, the label wouldn't translate it.
         pauseMenu:Find("content/title"):GetComponent(game.LanguageTextComponent):SetLanguageChangeFormat(title, nil)
@@ -188,7 +190,7 @@ end
 
 --- Called in every frame. Applies the input of all players, updates the pause menu, and lets players join and leave.
 function inputDevices:Update()
-    local needsKeyboard = IsKeyboardInUse() or firstPlayer.isUnplugged
+    local needsKeyboard = not GetGamepad(firstPlayer) or firstPlayer.isUnplugged
     hud.SelectControlHints(touch.IsInUse() and "fingers" or needsKeyboard and "keyboard" or "controller", players.isOnline,
                            GetGamepad(firstPlayer), FindFriendsGamepad())
     ConfineMouseToWindow()
