@@ -32,6 +32,18 @@ test.RunCase("the countdown and the end of a round play their sounds", function(
     CheckSoundsWerePlayed "death ooh interface"
 end)
 
+test.RunCase("the menu button of a gamepad plays a sound when it opens and when it closes the pause menu", function()
+    local gamepad = engine.VirtualGamepad()
+    test.PressButton("Menu", gamepad) -- joins the game
+    GetAndClearPlayedSounds()
+    for _, sound in ipairs {uiSounds.click, uiSounds.back} do
+        test.PressButton("Menu", gamepad)
+        waitReal(0.5)
+        local sounds = GetAndClearPlayedSounds()
+        test.True(sounds:find("interface" .. sound, 1, true), ("the interface sound %d, got only%s"):format(sound, sounds))
+    end
+end)
+
 test.CreateEmptyArena()
 
 --- Creates two fighters who face each other. The first one gets the weapon.

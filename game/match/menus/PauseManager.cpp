@@ -232,7 +232,10 @@ void PauseManager::CheckControllerInput() {
         if (!back || engine::Menu::IsIgnoring(pad)) continue;
         if (!isPaused && (!menu || (findPausingPlayer && !findPausingPlayer(pad)))) continue;
         usedKeyboard = false;
-        return isPaused || (other && other->UsesGamepad(pad)) ? CloseCurrentPanel() : PauseGame(pad);
+        if (!isPaused && !(other && other->UsesGamepad(pad))) return PauseGame(pad);
+        // The event system plays the sound of a closing menu only for Escape and the right face button.
+        if (menu && !EventSystem::get_isDebuggerOpen()) EventSystem::get_current()->onBack.Invoke();
+        return CloseCurrentPanel();
     }
 }
 
