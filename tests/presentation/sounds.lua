@@ -76,6 +76,9 @@ for _, action in ipairs {
     {name = "a death", sounds = "death", run = function(fighter, opponent)
         fighter.HeaderHandler:TakeDamage(1000, opponent, "Other", false)
     end},
+    {name = "a fall of a remote fighter", sounds = "fall", run = function(fighter)
+        fighter.NetworkPlayer:SyncClientFallOut(fighter.global_id, 0, 0, 0, 1, 0, 0, 0)
+    end},
     {name = "picking up and throwing a weapon", sounds = "pickup throw clonk", run = function(fighter)
         fighter.fighting:PickUpWeapon(weapons.FindNumber "pistol")
         wait(0.5)

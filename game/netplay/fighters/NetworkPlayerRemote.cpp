@@ -163,6 +163,7 @@ void NetworkPlayer::SyncClientFallOut(int global_id, float rotx, float roty, flo
         fighter->OnFallOut();
     mFallOutParticleSystem->get_object()->set_pose({Vector3(ptx, pty, ptz), Quaternion(rotx, roty, rotz, rotw)});
     mFallOutParticleSystem->Play();
+    mHealthHandler->FallOut();
     ++GetComponent<CharacterStats>()->falls;
 }
 
