@@ -83,6 +83,8 @@ static void LimitAudibleSounds() {
 Audio::SoundHandle Audio::Start(std::shared_ptr<const SoundData> sound, int groupIndex,
                                 const Voice::Settings& settings) {
     if (!sound || sound->samples.empty()) return {};
+    auto playsSameSound = [&](const Voice& voice) { return voice.get_isPlaying() && voice.get_sound() == sound; };
+    if (settings.loop && std::ranges::count_if(voices, playsSameSound) >= kMaxEqualLoops) return {};
     LimitAudibleSounds();
     for (int i = 0; i < kVoices; ++i) {
         voices[i].ReleaseEndedSound();

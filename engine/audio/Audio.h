@@ -18,6 +18,9 @@ public:
     static constexpr int kVoices = 64;
     /// If this many sounds are playing, each new sound stops the quietest one that `AudioSource::PlayOneShot` started.
     static constexpr int kMaxAudibleSounds = 40;
+    /// How often the same sound can be played in a loop at the same time. Otherwise, a map with many saws would use the
+    /// voices of all other sounds.
+    static constexpr int kMaxEqualLoops = 24;
 
     /// Opens the system's sound device. Returns false if there is none. The game then runs without sound.
     static bool Open();

@@ -35,6 +35,7 @@ public:
     bool get_isFree() const { return state.load(std::memory_order_relaxed) == State::Free; }
     bool get_isPlaying() const { return state.load(std::memory_order_acquire) == State::Playing; }
     bool get_isStopping() const { return ending.load(std::memory_order_relaxed) != Ending::None; }
+    const std::shared_ptr<const SoundData>& get_sound() const { return sound; }
     float get_volume() const { return volume.load(std::memory_order_relaxed); }
     bool get_isOneShot() const { return isOneShot; }
     int get_startNumber() const { return startNumber; }  ///< a voice with a lower number has started earlier

@@ -194,6 +194,27 @@ test.RunCase("a long object without height doesn't crash the game", function()
     Levels.DestoryMap()
 end)
 
+test.RunCase("a map with many saws doesn't silence other sounds", function()
+    local level, objects = editor.CustomLevel(), {}
+    for i = 1, 80 do objects[i] = CreateObjectRecord("BLADE", Vector3(0, i % 4 * 3, i)) end
+    level.PlacedObjects = objects
+    local map, speaker = CreateMapFromLevel(level), engine.Scene.New("speaker"):AddComponent(engine.AudioSource)
+    speaker.clip = engine.Assets.Load "sounds/win"
+    speaker:Play()
+    test.True(speaker.isPlaying, "another sound is playing")
+    local function CountAudibleSaws()
+        local count = 0
+        for _, source in ipairs(map:GetComponentsInChildren(engine.AudioSource)) do count = count + (source.isPlaying and 1 or 0) end
+        return count
+    end
+    local count = CountAudibleSaws()
+    for i = 1, 40 do engine.Scene.Destroy(map:GetChild(i)) end -- the first child is the landscape
+    wait(0.5)
+    test.Equal(CountAudibleSaws(), count, "number of audible saws after others were destroyed")
+    engine.Scene.Destroy(speaker.object)
+    Levels.DestoryMap()
+end)
+
 test.RunCase("a map can't contain too many objects in one place, or too many large movable ones", function()
     local level, npcs, objects = editor.CustomLevel(), {}, {}
     for i = 1, 500 do npcs[i] = {name = "CRATE", PositionX = 0, PositionY = 3} end

@@ -93,6 +93,8 @@ void MutlipleRaycastParticles::Start() {
 void MutlipleRaycastParticles::Update() {
     constexpr float kRayLength = 0.8f;
     float dt = Time::get_deltaTime();
+    // The sound of a saw can't start while too many other saws are playing.
+    if (au && au->loop && !au->get_isPlaying()) au->Play();
     hitValue = Lerp(hitValue, 0.1f, Clamp01(dt * 15));
     if (filter) filter->cutoffFrequency = Lerp(filter->cutoffFrequency, hitValue * 22000, Clamp01(dt * 25));
     if (au) au->volume = Lerp(au->volume, hitValue * 0.8f, Clamp01(dt * 25));
