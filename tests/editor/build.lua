@@ -755,6 +755,20 @@ test.RunCase("plants and animals stay on the ground during a play test", functio
     player.ClickButton("desk/bar/theme/right")
 end)
 
+test.RunCase("the clouds of the map cover those of the editor during a play test", function()
+    wait(5) -- the clouds of the editor move
+    Editor.WorkshopStateHandler.StartPlayMode()
+    wait(0.5)
+    local positions = {} -- the horizontal position of the clouds at each height
+    for _, cloud in ipairs(engine.Scene.FindAll(game.CodeAnimation)) do
+        local position = cloud.object.position
+        test.Near(position.z, positions[position.y] or position.z, 0.1, "horizontal position of " .. cloud.object.name)
+        positions[position.y] = position.z
+    end
+    test.True(next(positions), "there are clouds")
+    Editor.WorkshopStateHandler.ExitPlayMode()
+end)
+
 test.RunCase("scripts are notified of objects that an undo restores", function()
     level:ClearLevel(true, false)
     level:AddNewPlacedLevelObject(level:MakeObject({ObjectID = "CRATE"}, nil), true, false)

@@ -443,7 +443,7 @@ void LevelCreator::PlaceWeapon() {
 
 void LevelCreator::OnPlayTestStarted() {
     ShowBrush(false);
-    OnToolChanged(Tool::Dragging);  // cancels the ground that the player is drawing
+    toolBeforeTest = LevelToolsHandler::get_Instance().get_CurrentToolState();
     m_cameraHandle.FillScreen();
     hiddenMarkers.clear();
     for (const auto* markers : {&m_SpawnPoints, &m_npcObjects})
@@ -455,6 +455,7 @@ void LevelCreator::OnPlayTestStarted() {
 }
 
 void LevelCreator::OnPlayTestEnded() {
+    LevelToolsHandler::SetNewToolState(toolBeforeTest);
     for (const Ref<SceneObject>& marker : hiddenMarkers) marker->SetActive(true);
     m_cameraHandle.BackToEditorMode();
     GenerateSnapCornersFaces();

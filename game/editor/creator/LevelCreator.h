@@ -193,6 +193,7 @@ private:
     Ref<SceneObject> m_DragWindowMirror, m_DragGroundObject, m_DragGroundObjectMirror;
     std::optional<Vector3> m_BeginDragPosition;   // empty if the player isn't drawing ground
     std::vector<Ref<SceneObject>> hiddenMarkers;  // hidden during a play test
+    LevelToolsHandler::ToolState toolBeforeTest = LevelToolsHandler::ToolState::None;
 };
 
 }  // namespace brawl::LevelEditor

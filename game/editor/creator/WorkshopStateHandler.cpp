@@ -7,7 +7,6 @@
 #include "game/editor/level/LevelManager.h"
 #include "game/editor/level/WorkshopLevelManager.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/match/maps/MapWrapper.h"
 
 namespace brawl::LevelEditor {
 
@@ -35,8 +34,8 @@ void WorkshopStateHandler::StartPlayMode() {
 void WorkshopStateHandler::RePlay(int spawnPointNumber) {
     if (!testedLevel) return;
     LevelManager::get_Instance()->ClearLevel(false, true);
-    // Without the second parameter, this would also change the player's tool.
-    WorkshopLevelManager::SetNewLoadedLevel(testedLevel, std::make_shared<MapWrapper>());
+    // This also creates the landscape of the editor again. Otherwise, its clouds would appear beside those of the map.
+    WorkshopLevelManager::SetNewLoadedLevel(testedLevel);
     WorkshopLevelManager::InitCurrentLoadedLevel(true, spawnPointNumber);
 }
 
