@@ -58,6 +58,13 @@ test.RunCase("a layer of grass is half a unit thick and ends at the top of its b
     Levels.DestoryMap()
 end)
 
+test.RunCase("an object whose size isn't in the map file has its normal size", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {{ObjectID = "CRATE", PositionX = 20}}
+    test.Equal(CreateMapFromLevel(level):Find("CRATE(Clone)").localScale, Vector3(1, 1, 1), "scale of the crate")
+    Levels.DestoryMap()
+end)
+
 test.RunCase("a block of ground is in front of blocks with a higher top", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {

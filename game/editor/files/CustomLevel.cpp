@@ -22,6 +22,7 @@ void SaveableLevelObject::SetEulerAngles(engine::Vector3 angles) {
 
 engine::Vector3 SaveableLevelObject::GetLocalScale() const { return {ScaleX, ScaleZ, ScaleY}; }
 engine::Vector3 SaveableLevelObject::GetPositiveScale() const {
+    if (GetLocalScale() == engine::Vector3()) return {1, 1, 1};
     return {std::abs(ScaleX), std::abs(ScaleZ), std::abs(ScaleY)};
 }
 void SaveableLevelObject::SetLocalScale(engine::Vector3 scale) { ScaleX = scale.x, ScaleZ = scale.y, ScaleY = scale.z; }

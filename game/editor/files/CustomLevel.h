@@ -68,7 +68,7 @@ struct SCRIPT SaveableLevelObject {
     SCRIPT engine::Vector3 GetEulerAngles() const;
     SCRIPT engine::Vector3 GetLocalScale() const;
     /// Returns the scale without negative signs. The height of ground is negative if the player drew it from bottom to
-    /// top.
+    /// top. Records that were written as text may have no scale. In this case, returns (1, 1, 1).
     engine::Vector3 GetPositiveScale() const;
     void SetPosition(engine::Vector3 position);
     void SetEulerAngles(engine::Vector3 angles);
