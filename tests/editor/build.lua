@@ -944,15 +944,33 @@ test.RunCase("opening another map asks before it replaces an unsaved one", funct
     test.True(not Editor.DialougePanelUI.IsOpen, "the editor doesn't ask before replacing the unchanged example map")
 end)
 
+local function ReopenEditor()
+    engine.Scene.Load("LevelEditor")
+    wait(0.2)
+    level, history, creator = Editor.LevelManager.Instance, game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+end
+
 test.RunCase("an unfinished map is restored when the editor opens again", function()
     level:ClearLevel(true, false)
     BuildSampleMap()
     wait(10.1) -- the draft is stored every ten seconds
     local before = player.SerializeLevel()
-    engine.Scene.Load("LevelEditor")
-    wait(0.2)
-    level, history, creator = Editor.LevelManager.Instance, game.LevelOperationHandler.Instance, Editor.LevelCreator.Instance
+    ReopenEditor()
     CheckLevelsAreEqual(player.SerializeLevel(), before, "saved values of the map")
+end)
+
+test.RunCase("the editor opens a saved map as it is in its file, which the player may have edited as text", function()
+    local folder = Editor.Utility.LocalMapsPath .. "castle"
+    local function SaveMap() Editor.WorkshopMapsLoader.SaveLevelData(folder, "castle", nil, false) end
+    SaveMap()
+    require("editor/maps").LoadMap(folder, "castle")
+    level:AddNewPlacedLevelObject(level:MakeObject({ObjectID = "CRATE"}, nil), true, false)
+    SaveMap()
+    local levelInFile = player.SerializeLevel()
+    history:Undo() -- now the editor doesn't know the crate in the file
+    ReopenEditor()
+    CheckLevelsAreEqual(player.SerializeLevel(), levelInFile, "saved values of the map")
+    Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
 end)
 
 test.RunCase("a game doesn't overwrite the draft of another game of the same player", function()

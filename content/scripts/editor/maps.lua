@@ -119,13 +119,17 @@ function maps.LoadMap(folder, name)
     return true
 end
 
---- Loads the draft from the last time.
+--- Loads the draft from the last time. If it has no unsaved changes, loads the saved map instead, because the player may
+-- have edited this file as text since then.
 local function LoadDraft()
     currentMapName, draftLevel, secondsUntilDraft, couldStoreDraft, savedLevel = Settings.GetString("EditedMap"), nil, 10, true, nil
     draftTime = GetSaveTime(draftFolder)
-    if not draftTime or not LoadIntoEditor(draftFolder, currentMapName) then return end
+    if not draftTime then return end
+    local isSaved, savedFolder = Settings.GetInt("EditedMapIsSafe") == 1, Utility.LocalMapsPath .. currentMapName
+    local hasLoadedMap = isSaved and GetSaveTime(savedFolder) and LoadIntoEditor(savedFolder, currentMapName)
+    if not hasLoadedMap and not LoadIntoEditor(draftFolder, currentMapName) then return end
     nameField.text, draftLevel = currentMapName, GetCurrentLevel()
-    if Settings.GetInt("EditedMapIsSafe") == 1 then savedLevel = draftLevel end
+    if isSaved then savedLevel = draftLevel end
 end
 
 local mapsBeingUploaded = {} -- set of names
