@@ -735,6 +735,24 @@ test.RunCase("undo restores the landscape, not an older change", function()
     CheckLevelsAreEqual(player.SerializeLevel(), before, "map with the same plants as before")
 end)
 
+test.RunCase("ground from other programs, whose name is in small letters, has the look of the landscape", function()
+    level:ClearLevel(true, false)
+    for _, name in ipairs {"GROUND", "ground"} do
+        level:AddNewPlacedLevelObject(level:MakeObject({ObjectID = name, PropsSeed = -2147483648}, nil), true, false)
+    end
+    local function CheckMaterials(occasion)
+        local materials = {}
+        for i = 1, 2 do materials[i] = level.PlacedLevelObjects[i].VisibleObject:GetComponent(engine.MeshRenderer).sharedMaterial end
+        test.Equal(materials[2], materials[1], "material " .. occasion)
+    end
+    player.ClickButton("desk/bar/theme/left")
+    CheckMaterials "after a change of the landscape"
+    Editor.WorkshopStateHandler.StartPlayMode()
+    CheckMaterials "during a play test"
+    Editor.WorkshopStateHandler.ExitPlayMode()
+    player.ClickUndoButton()
+end)
+
 test.RunCase("plants and animals stay on the ground during a play test", function()
     level:ClearLevel(true, false)
     player.ClickButton("desk/bar/theme/left") -- to the winter landscape, which has penguins
