@@ -857,12 +857,13 @@ test.RunCase("two shared maps can be downloaded one after the other", function()
     test.Equal(table.concat(requestedNumbers, ", "), "1, 2", "requested map numbers")
 end)
 
-test.RunCase("a double-click on Share uploads the map only once", function()
+test.RunCase("Share uploads the map once after a double-click, and not at all while it has unsaved changes", function()
     local maps, sharing = require "editor/maps", require "editor/sharing"
     local originalUpload, finishUpload, uploadCount = sharing.UploadMap, nil, 0
     sharing.UploadMap = function(_, _, onFinished) uploadCount, finishUpload = uploadCount + 1, onFinished end
     local folder = Editor.Utility.LocalMapsPath .. "shared"
     Editor.WorkshopMapsLoader.SaveLevelData(folder, "shared", nil, true)
+    maps.LoadMap(folder, "shared")
     waitFrame() -- in which the entries of the last case are destroyed
     maps.OpenWindow()
     local shareButton = engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):Find("share"):GetComponent(engine.Button)
@@ -872,6 +873,9 @@ test.RunCase("a double-click on Share uploads the map only once", function()
     shareButton:Click()
     test.Equal(uploadCount, 2, "number of uploads after another click at the end of the first upload")
     finishUpload("7")
+    level:AddNewPlacedLevelObject(level:MakeObject({ObjectID = "CRATE"}, nil), true, false)
+    shareButton:Click()
+    test.Equal(uploadCount, 2, "number of uploads after a click with unsaved changes")
     sharing.UploadMap = originalUpload
     maps.CloseWindow()
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)

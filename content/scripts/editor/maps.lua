@@ -136,6 +136,10 @@ local mapsBeingUploaded = {} -- set of names
 
 local function ShareMap(folder, name, label)
     if mapsBeingUploaded[name] then return end -- a second click would share the map under another number
+    -- Friends would get the saved version, but the player expects that they get the visible one.
+    if name == currentMapName and not GetCurrentLevel():HasSameContent(savedLevel) then
+        return showHint("Save your changes first, then share the map")
+    end
     mapsBeingUploaded[name] = true
     showHint("Uploading the map")
     sharing.UploadMap(folder, name, function(number, errorMessage)
