@@ -109,7 +109,14 @@ test.RunCase("a boxing glove hits fighters who do nothing", function()
     local first, second = test.CreateFighter(0, 6), test.CreateFighter(1, -6)
     wait(1)
     require("match/boxing_glove").HitInactiveFighters()
-    wait(9)
+    local glove
+    while not glove do
+        waitFrame()
+        glove = Scene.Find("Glove(Clone)")
+    end
+    local x = engine.Camera.main:WorldToViewportPoint(glove.position).x
+    test.True(x < 0 or x > 1, "the glove comes from outside of the screen")
+    wait(1)
     test.True(first.HeaderHandler.health + second.HeaderHandler.health < 200, "at least one fighter was hit")
 end)
 

@@ -86,6 +86,7 @@ local function HitFighterWithGlove(fighter, direction, damage)
         glove.rotation = engine.Quaternion.LookRotation(fighter.Torso.position - start)
         DrawSpring(line, start, position)
     end
+    MoveTo(0) -- the animation begins in the next frame
     AnimateGlove(glove, 0.48, "InQuad", function(progress)
         if not engine.Object.IsNull(fighter) then MoveTo(progress) end
     end)
