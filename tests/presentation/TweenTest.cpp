@@ -138,6 +138,19 @@ TEST_F(TweenTest, ObjectsShrinkBeforeTheyAreDestroyed) {
     EXPECT_FALSE(weapon);
 }
 
+TEST_F(TweenTest, ObjectsStayVisibleWhileTheirMapIsMovedAside) {
+    Ref<SceneObject> sushi = Scene::New("sushi");
+    sushi->AddComponent<RemoveOffScreen>();
+    RunFrames(200);  // during the first three seconds, the object is never removed
+    Time::SetScale("test", 0);
+    sushi->set_position({0, 0, 60});
+    RunFrames(2);
+    EXPECT_TRUE(sushi);
+    Time::SetScale("test", 1);
+    RunFrames(2);
+    EXPECT_FALSE(sushi);
+}
+
 TEST_F(TweenTest, HidingTheObjectShowsTheFinalState) {
     Ref<CodeStateAnimation> panel = object->AddComponent<CodeStateAnimation>();
     panel->curve = Curve({{0, 1}, {1, 0}});

@@ -14,7 +14,8 @@ void RemoveAfterSeconds::Update() {
 
 void RemoveOffScreen::Update() {
     counter += Time::get_deltaTime();
-    if (counter < 3) return;
+    // While the time stands still, GameManager may move the whole map aside. The object then stays visible.
+    if (counter < 3 || Time::get_deltaTime() == 0) return;
     Vector3 position = get_object()->get_position();
     if (std::abs(position.z) > 19 || position.y < -11.5f) Scene::Destroy(get_object());
 }
