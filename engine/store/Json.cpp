@@ -28,8 +28,9 @@ std::string SimplifyParseError(std::string_view message) {
         explanation = "this character isn't encoded in UTF-8; save the file as UTF-8";
     } else if (explanation.starts_with("invalid literal") &&
                (explanation.find("'; expected ") != explanation.npos || explanation[explanation.size() - 2] & 0x80)) {
-        // There are letters after a value or in place of a name, or a value begins with a typographic quotation mark.
-        explanation = "check the quotation marks before this";
+        // There are other characters after a value or in place of a name, or a value begins with a typographic
+        // quotation mark.
+        explanation = "unexpected character; check it and the quotation marks before it";
     } else if (explanation.starts_with("invalid literal")) {  // for example True instead of true
         explanation = "expected a text in quotation marks (\"), a number, true or false";
     } else if (explanation == "unexpected number literal; expected string literal") {
