@@ -23,6 +23,19 @@ test.RunCase("a shake with an invalid direction doesn't move the camera", functi
     test.True(shakeHandler.object.localPosition.magnitude < 0.001, "the camera stays in its place")
 end)
 
+test.RunCase("the camera follows the players if the map changes again shortly after their arrival", function()
+    local manager, rounds = game.GameManager.Instance, require "match/rounds"
+    test.WaitForFight()
+    for _ = 1, 2 do
+        manager:StartMatch(manager:GetNextLevel(), true, false, 0)
+        while rounds.phase ~= "travel" or game.TimeHandler.managerTime < 1 do waitFrame() end
+    end
+    test.WaitForFight()
+    local fighter = require("match/players").all[1].fighter
+    local x = engine.Camera.main:WorldToScreenPoint(fighter.Torso.position).x
+    test.True(x > 0 and x < engine.Window.width, "the fighter is on the screen, got the horizontal position " .. x)
+end)
+
 local ground = test.CreateEmptyArena().ground
 
 test.RunCase("the camera zooms out when the fighters move apart", function()

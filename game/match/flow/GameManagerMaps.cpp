@@ -132,7 +132,10 @@ Routine GameManager::RemoveMap(std::shared_ptr<MapWrapper> mapIndex) {
     Ref<MapInfo> removedMap = oldMap;  // a copy, because oldMap may change before the end
     if (!removedMap || !mapIndex) co_return;
     MoveOldMapAndFightersAside(*mapIndex);
-    if (mapAnimation) mapAnimation->state1 = true;
+    if (mapAnimation) {
+        mapAnimation->dontPlayFor = 0;  // the last change of the map may have ended less than a second ago
+        mapAnimation->state1 = true;
+    }
     StartRoutine(PrepareMapForTravel(removedMap->get_object(), false));
     if (Ref<BackGround> background = removedMap->GetComponentInChildren<BackGround>()) background->FadeOut();
     co_await TimeHandler::WaitUnpausedSeconds(1);
