@@ -144,7 +144,7 @@ function boxingGlove.HitInactiveFighters()
                 or math.max(quietSince, lastGlove) + boxingGlove.secondsWithoutHit
             if Time.time > nextGlove then
                 lastGlove = Time.time
-                if isDeadly then hud.ShowBanner("<size=64>Bedtime!</size>", 1, {isLow = true}) end
+                if isDeadly then hud.ShowBanner("<size=64>Bedtime!</size>", 1) end
                 local fighter = FindLeastActiveFighter(living, lastHitTimes)
                 local direction = GetDirectionToNearestFighter(living, fighter)
                 startRoutine(HitFighterWithGlove, fighter, direction, isDeadly and 1000 or boxingGlove.damage)

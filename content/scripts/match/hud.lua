@@ -22,15 +22,14 @@ local function ChooseBannerHeight(options)
     if game.GameManager.stillInMenu then return 0.24 end -- the home scene only has room for texts at the bottom
     if options.winner then return options.isHigh and 0.74 or 0.27 end -- the winner usually stands in the middle
     if canvas:Find("podium_messages").activeSelf then return 0.24 end -- the podium shows other texts at the top
-    return options.isLow and 0.31 or options.isHigh and 0.85 or 0.74
+    return 0.85 -- just below the players' cards, where texts cover the fewest fighters
 end
 
 --- Shows a banner, which is a large text, for the given number of seconds, or for 1.5 seconds if `seconds` is nil. The
 -- optional table `options` can contain:
 --   small    a smaller line below the text
 --   winner   the slot of the player whose color is used as background
---   isLow    true: shows the text further down, so that it doesn't cover the fight
---   isHigh   true: shows the text further up, so that there is room for a countdown or for a winner who stands low
+--   isHigh   true: shows the winner's text further up, because the winner stands low on the screen
 function hud.ShowBanner(text, seconds, options)
     options = options or {}
     if bannerRoutine then bannerRoutine:Stop() end

@@ -144,7 +144,7 @@ function mapChange.PlaceFightersOnMap()
     for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
     TimeHandler.managerTime = 1
     local texts = GameManager.Instance.currentMapInfo.metaData
-    if #texts > 0 then hud.ShowBanner("<size=54>" .. texts[1] .. "</size>", 2.6, {small = texts[2], isHigh = true}) end
+    if #texts > 0 then hud.ShowBanner("<size=54>" .. texts[1] .. "</size>", 2.6, {small = texts[2]}) end
     hud.ShowPlayerNames(2.2)
     wait(0.8)
 end

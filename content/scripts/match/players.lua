@@ -311,7 +311,7 @@ function players.AddPlayer(gamepad)
     local keys = Language.Translate("%s: jump · %s: punch · %s: block · %s: leave",
                                     GetName "A", GetName "X", GetName "LT", GetName "view")
     -- This banner stays longer than the players' names, because it explains the buttons.
-    hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys, isHigh = true})
+    hud.ShowBanner(Language.Translate("%s joins!", hud.GetDisplayName(player)), 6, {small = keys})
 end
 
 --- Makes the computer control the fighter of a player who leaves.

@@ -134,7 +134,7 @@ local function AnnounceDeaths(livingCount)
         isSomebodyPlaying = isSomebodyPlaying or isPlaying
         if isPerson and isOut and not player.isOut and livingCount > 1 then
             local words = player.isYou and "You're out!" or Language.Translate("%s is out!", hud.GetDisplayName(player))
-            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseComfort(), isLow = true})
+            hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseComfort()})
         end
         player.isOut = isOut
     end

@@ -99,7 +99,7 @@ connection.On("HostIs", function(id)
     end
     local text = participants.IsHost() and "You are the host now"
         or Language.Translate("%s is the host now", participants.all[id].name)
-    hud.ShowBanner(text, 1.5, {isLow = true})
+    hud.ShowBanner(text, 1.5)
     if not participants.IsHost() then return end
     Manager.Instance:CheckForGroundWeapons() -- numbers the weapons of the map that the old host hasn't numbered
     require("match/rounds").OnBecameHost()
@@ -138,7 +138,7 @@ connection.On("FighterCame", function(id, ...)
     participants.SendAppearance()
     local participant = participants.all[id]
     if participant.isComputer or not connection.isTakingPart then return end
-    hud.ShowBanner(Language.Translate("%s joins!", participant.name), 1.5, {isLow = true})
+    hud.ShowBanner(Language.Translate("%s joins!", participant.name), 1.5)
 end)
 
 --- The relay sends this message when a new player replaces a bot, and when a waiting player leaves. In the home scene,

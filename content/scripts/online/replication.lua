@@ -124,7 +124,7 @@ local function ReportUnreachablePlayers()
         if isSilent[player] and not wasSilent then names[#names + 1] = player.name end
     end
     if #names == 0 then return end
-    hud.ShowBanner(Language.Translate("No connection to %s", table.concat(names, ", ")), 3, {isLow = true})
+    hud.ShowBanner(Language.Translate("No connection to %s", table.concat(names, ", ")), 3)
 end
 TickSystem.Start(250, ReportUnreachablePlayers, "silence")
 
@@ -154,7 +154,7 @@ connection.On("WeaponSpawned", function(_, number)
     local existsHere = CSCallback.GetWeaponPathById(number) ~= ""
     if hasReportedMissingWeapon or existsHere or not connection.isTakingPart then return end
     hasReportedMissingWeapon = true
-    hud.ShowBanner("Weapon not available", 4, {small = "Only the host has this mod", isLow = true})
+    hud.ShowBanner("Weapon not available", 4, {small = "Only the host has this mod"})
 end)
 connection.On("Lost", function() hasReportedMissingWeapon = false end)
 

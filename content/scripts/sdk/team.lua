@@ -36,7 +36,7 @@ function CSCallback.UmboTeamChangeCallback()
         local mates = team.GetTeammateNames(true)
         if mates ~= shownMates and mates ~= "" then
             local advice = "Choose “Play online” in the menu to join them"
-            hud.ShowBanner("In a team with " .. mates, 4, {isLow = true, small = advice})
+            hud.ShowBanner("In a team with " .. mates, 4, {small = advice})
         end
         shownMates = mates
     end)
