@@ -62,21 +62,6 @@ test.RunCase("a match starts with any stored value for the last map", function()
     handler:SetRandomOrder(false)
 end)
 
-test.RunCase("in random order, no arena is repeated before all others were played", function()
-    local handler, count, orders = game.MapSelectionHandler.Instance, #test.GetArenaScenes(), {}
-    handler:SetRandomOrder(true)
-    for match = 1, 2 do
-        local numbers, seen = ReloadScriptAndChooseMaps(count), {}
-        for _, number in ipairs(numbers) do
-            test.True(not seen[number], "arena " .. number .. " is played once")
-            seen[number] = true
-        end
-        orders[match] = table.concat(numbers, " ")
-    end
-    handler:SetRandomOrder(false)
-    test.True(orders[1] ~= orders[2], "the second match has another order")
-end)
-
 test.RunCase("a custom map can be played", function()
     local writer = Scene.New("writer"):AddComponent(game.MapEditData)
     writer.bin = engine.Assets.Load("arena")
@@ -96,6 +81,21 @@ test.RunCase("another map is played if the files of a custom map are missing", f
         test.Equal(Scene.activeScene, "arenas/island", "active scene")
         test.Equal(Scene.Find("left behind"), nil, "object from the last map")
     end
+end)
+
+test.RunCase("in random order, no map is repeated before all others were played", function()
+    local handler, count, orders = game.MapSelectionHandler.Instance, #test.GetArenaScenes() + 1, {} -- with the custom map
+    handler:SetRandomOrder(true)
+    for match = 1, 2 do
+        local numbers, seen = ReloadScriptAndChooseMaps(count), {}
+        for _, number in ipairs(numbers) do
+            test.True(not seen[number], "map " .. number .. " is played once")
+            seen[number] = true
+        end
+        orders[match] = table.concat(numbers, " ")
+    end
+    handler:SetRandomOrder(false)
+    test.True(orders[1] ~= orders[2], "the second match has another order")
 end)
 
 test.RunCase("playing a map several times in a row leaves only one copy of the map", function()

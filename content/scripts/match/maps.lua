@@ -117,14 +117,17 @@ function maps.SetEnabled(mapName, isEnabled) UpdateSavedMapList("UnwantedMaps", 
 --- Stores the id of the map that was played last, so that the other maps are played before it is repeated.
 function maps.SetLastPlayed(mapId) Settings.SetString("LastMap", mapId) end
 
-local randomPositions = {} -- for each map id: the position in the random order of this match, from 0 to 1
+-- The random order of this match: a number for each map id. It is below 1 until the map was played.
+local randomOrder, playedCount = {}, 0
 
---- Sorts maps in a random order, which is the same for the whole match, so that no map is repeated before the others
--- were played.
-local function ShuffleMaps(all)
-    if GameManager.stillInMenu then randomPositions = {} end -- a new match begins
-    for _, map in ipairs(all) do randomPositions[map.id] = randomPositions[map.id] or engine.Random.Range(0, 1) end
-    table.sort(all, function(a, b) return randomPositions[a.id] < randomPositions[b.id] end)
+--- Sorts maps in a random order. Maps that were played in this match come last, so that no map is repeated before the
+-- others were played.
+local function ShuffleMaps(all, lastId)
+    if GameManager.stillInMenu then randomOrder, playedCount = {}, 0 end -- a new match begins
+    playedCount = playedCount + 1
+    randomOrder[lastId] = playedCount
+    for _, map in ipairs(all) do randomOrder[map.id] = randomOrder[map.id] or engine.Random.Range(0, 1) end
+    table.sort(all, function(a, b) return randomOrder[a.id] < randomOrder[b.id] end)
 end
 
 --- Returns the maps that are switched on, or all arenas if no map is switched on. The list starts after the map that
@@ -142,7 +145,7 @@ local function GetEnabledMaps()
         end
     end
     for _, map in ipairs(maps.FindCustomMaps()) do Add(map, map.folder, maps.IsEnabled(map.name)) end
-    if game.MapSelectionHandler.Instance.RandomOrderMaps then ShuffleMaps(all) end
+    if game.MapSelectionHandler.Instance.RandomOrderMaps then ShuffleMaps(all, lastId) end
     for i, map in ipairs(all) do
         if map.id == lastId then lastIndex = i end
     end
@@ -185,7 +188,9 @@ end
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
     local map = FindNewCustomMap(enabledMaps) or enabledMaps[1]
-    if map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
+    -- The usual order continues where it was before a new custom map.
+    local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps
+    if isRandom or map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
     if map.folder then UpdateSavedMapList("MetMaps", map.name, true) end
     return map
 end
