@@ -303,7 +303,12 @@ test.RunCase("a bot replaces the fourth player only until the end of the match",
     end
     test.PressButton("A")
     for _, gamepad in ipairs(gamepads) do test.PressButton("Menu", gamepad) end
+    gamepads[3] = nil
+    UnplugUnusedGamepads()
     test.WaitForFight()
+    CheckFighterCount(4, "in a match that began while a gamepad was unplugged")
+    gamepads[3] = engine.VirtualGamepad()
+    waitFrame() waitFrame()
     test.PressButton("View", gamepads[1])
     CheckFighterCount(4, "after a player has left the match")
     game.GameManager.Instance:RestartGame()

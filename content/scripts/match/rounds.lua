@@ -82,7 +82,7 @@ local function StartFight()
 end
 
 local mapChangeSteps = {
-    mapChange.LeaveCurrentMap, mapChange.ReviveFighters, mapChange.LoadMap,
+    mapChange.LeaveCurrentMap, players.ReplaceUnpluggedPlayersWithBots, mapChange.ReviveFighters, mapChange.LoadMap,
     mapChange.FlyFightersToMap, mapChange.PlaceFightersOnMap, PlayCountdown, StartFight,
 }
 local sceneChangeRoutine, stepRoutine
@@ -117,7 +117,6 @@ function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "home" then CloseAllPanels() end
     rounds.phase, mapChange.isAnnounced = isEnd and "podium" or "travel", false
     if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
-    if not isEnd then players.ReplaceUnpluggedPlayersWithBots() end
     StopSceneChange()
     sceneChangeRoutine = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
 end
