@@ -387,7 +387,7 @@ test.RunCase("after a network delay, a remote fighter slides to the last receive
     end
 end)
 
-test.RunCase("a remote fighter jumps to the received position if a wall blocks the way, but not while being held", function()
+test.RunCase("a living remote fighter jumps to the received position if a wall blocks the way, but not while being held", function()
     local remote = CreateRemoteAndLocalFighter "pistol"
     local start, wall = remote.Torso.position, engine.Scene.New("wall")
     wall.position = start + engine.Vector3(0, 0, 0.8)
@@ -406,6 +406,9 @@ test.RunCase("a remote fighter jumps to the received position if a wall blocks t
     wait(0.5) -- without messages, for example because the connection is interrupted
     test.Near(MoveBehindWall(0.8), 0, 0.7, "distance after a pause in the connection")
     test.Near(MoveBehindWall(0.4), 1.8, 0.3, "distance after more than a second")
+    remote.info.isDead = true
+    start = start - engine.Vector3(0, 0, 1.8) -- the received position is now on the other side of the wall
+    test.Near(MoveBehindWall(2), 3.6, 0.7, "distance of a dead fighter")
     engine.Scene.Destroy(wall)
 end)
 

@@ -90,10 +90,12 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
     Vector3 ownPosition = get_meanPosition(), difference = received - ownPosition;
     difference.x = 0;
     // If something blocks the way for a second, for example a roof, the fighter jumps. This second begins again while
-    // somebody holds the fighter, and after a pause in the connection, because the fighter should then slide.
+    // somebody holds the fighter, and after a pause in the connection, because the fighter should then slide. Dead
+    // fighters don't jump, because they fly in different directions on each device.
     constexpr float kCloseDistance = 1, kMaxSecondsAway = 1;
     float distance = difference.get_magnitude();
-    if (distance < kCloseDistance || mDontSyncForFrames > 0 || !isLerping) mAwaySince = Time::get_time();
+    bool isDead = mController->info && mController->info->isDead;
+    if (distance < kCloseDistance || isDead || mDontSyncForFrames > 0 || !isLerping) mAwaySince = Time::get_time();
     bool mustJump = distance > ForceSetPosDistance || Time::get_time() - mAwaySince > kMaxSecondsAway;
     isLerping = true;
     if (isLerpUseLuaMethod) {
