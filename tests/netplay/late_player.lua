@@ -265,6 +265,19 @@ test.RunCase("a player who becomes the host while the options are open can chang
     menu:ClosePauseMenu()
 end)
 
+test.RunCase("a friend who joins doesn't make the bots attack the host, who is in the wardrobe", function()
+    local wardrobeMenu, bot = require "match/wardrobe_menu", players.all[2].fighter:GetComponent(game.AI)
+    Relay2Game:HostIs(me)
+    wait(0.5)
+    test.Equal(bot.enabled, true, "whether the bot fights before")
+    wardrobeMenu.Open(players.GetLocalPlayer().fighter)
+    Relay2Game:FighterCame(4, 3, false, "Cleo", 0, "home")
+    wait(3)
+    test.Equal(bot.enabled, false, "whether the bot fights while the host is in the wardrobe")
+    wardrobeMenu.Close()
+    Relay2Game:HostIs(ada)
+end)
+
 test.RunCase("damage between leaving home and the fight has no effect on the fight", function()
     wait(1)
     sentMessages.UnitWasDamaged = nil

@@ -23,7 +23,7 @@ local creaks = {engine.Assets.Load("sounds/creak1"), engine.Assets.Load("sounds/
 
 --- Starts the home scene, which is a part of the match scene. Called when the match scene has been loaded.
 function home.Open()
-    home.isOpen, home.areBotsStopped = true, false
+    home.isOpen = true
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
     weaponBox.SetUp()
@@ -45,8 +45,6 @@ local function ReviveOneOrAll(fighter)
     GameManager.Instance.playersAlive = people
 end
 
-local botsRoutine
-
 --- Called by the game when the home scene is ready. Creates the fighters.
 function rules:CreateMainPlayer()
     if not home.isOpen then return end
@@ -57,20 +55,15 @@ function rules:CreateMainPlayer()
     ReviveOneOrAll()
     for i, player in players.EachPlayerWithFighter() do fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i)) end
     hud.ShowPlayerNames(botDelay + 0.8)
-    if botsRoutine then botsRoutine:Stop() end
-    botsRoutine = startRoutine(function()
-        wait(botDelay)
-        if home.isOpen and not home.areBotsStopped then players.ActivateBots() end
-    end)
 end
 
---- Stops the bots while a menu is open, for example the wardrobe, so that they don't attack players who can't defend
--- themselves.
-local function PauseBotsDuringMenus()
-    local isBusy = engine.Menu.current ~= nil and not game.PauseManager.isPaused
-    if isBusy == home.areBotsStopped then return end
-    home.areBotsStopped = isBusy
-    if isBusy then players.DeactivateBots() else players.ActivateBots() end
+--- Lets the bots fight, but not in the first seconds, and not while a menu is open, for example the wardrobe. Otherwise
+-- they would attack players who can't defend themselves.
+local function StartAndStopBots()
+    local isMenuOpen = engine.Menu.current ~= nil and not game.PauseManager.isPaused
+    local mayFight = Time.timeSinceLevelLoad > botDelay and not isMenuOpen
+    if mayFight == players.areBotsActive then return end
+    if mayFight then players.ActivateBots() else players.DeactivateBots() end
 end
 
 --- Hides the button of the level editor while a menu is open. Otherwise the button would look like a part of the menu,
@@ -84,7 +77,7 @@ end
 local function UpdateHomeScene()
     home.isOpen = home.isOpen and GameManager.stillInMenu
     if not home.isOpen then return end
-    PauseBotsDuringMenus()
+    StartAndStopBots()
     HideEditorButtonDuringMenus()
     for i, player in ipairs(players.all) do
         local isUp = player.fighter and not player.fighter.info.isDead

@@ -17,6 +17,7 @@ local players = {
     all = localPlayers,
     canMove = false, -- whether the fighters may move
     isOnline = false, -- whether this is an online match
+    areBotsActive = false, -- whether the bots are fighting; they all begin and stop together
 }
 
 --- Returns a random name for a bot. Recently used names are left out, so that two bots rarely have the same name.
@@ -132,10 +133,8 @@ local function RemoveFighter(player)
     player.fighter = nil
 end
 
-local areBotsActive = false -- whether the bots are fighting; they all begin and stop together
-
 function players.RemoveAllFighters()
-    areBotsActive = false
+    players.areBotsActive = false
     for _, player in ipairs(players.all) do
         RemoveFighter(player)
         player.formerGamepad, player.diedAt = nil, nil
@@ -168,23 +167,23 @@ local function ForEachBot(action)
 end
 
 function players.ActivateBots()
-    areBotsActive = true
+    players.areBotsActive = true
     ForEachBot(bots.Activate)
 end
 
 function players.DeactivateBots()
-    areBotsActive = false
+    players.areBotsActive = false
     ForEachBot(fighters.StopAndDisarm)
 end
 
 --- Activates a bot that was just created or revived, if the other bots are active.
 function players.ActivateBotIfOthersAreActive(player)
-    if areBotsActive and players.IsLocalBot(player) then bots.Activate(player.fighter) end
+    if players.areBotsActive and players.IsLocalBot(player) then bots.Activate(player.fighter) end
 end
 
 --- Stops the fighters of all players, both people and bots.
 function players.StopAndDisarmAll()
-    areBotsActive = false
+    players.areBotsActive = false
     for _, player in players.EachPlayerWithFighter() do fighters.StopAndDisarm(player.fighter) end
 end
 

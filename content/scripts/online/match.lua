@@ -117,13 +117,10 @@ local function AddFightersToHomeScene()
         if not hadFighter[i] then
             player.fighter.NetworkPlayer:SetActive(true)
             fighters.PlaceOnGround(player.fighter, mapChange.GetSpawnPoint(i))
+            players.ActivateBotIfOthersAreActive(player)
         end
     end
     participants.UpdateFighterVisibility()
-    startRoutine(function()
-        wait(2.4)
-        if GameManager.stillInMenu then players.ActivateBots() end
-    end)
 end
 
 connection.On("FighterCame", function(id, ...)
