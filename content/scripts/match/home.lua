@@ -14,16 +14,18 @@ local GameManager, TimeHandler = game.GameManager, game.TimeHandler
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
 local rules = CSharpCallLuaManager
-local home = {isOpen = false}
+local home = {}
 
 local reviveDelay = 1.5 -- seconds until dead fighters revive
 local botDelay = 2.4 -- seconds until the bots begin to fight
 
 local creaks = {engine.Assets.Load("sounds/creak1"), engine.Assets.Load("sounds/creak2")}
 
+--- Returns whether the players are in the home scene.
+local function IsOpen() return require("match/rounds").phase == "home" end
+
 --- Starts the home scene, which is a part of the match scene. Called when the match scene has been loaded.
 function home.Open()
-    home.isOpen = true
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
     weaponBox.SetUp()
@@ -47,7 +49,7 @@ end
 
 --- Called by the game when the home scene is ready. Creates the fighters.
 function rules:CreateMainPlayer()
-    if not home.isOpen then return end
+    if not IsOpen() then return end
     -- Loading the scene has switched the online mode off, so it has to be restored.
     game.MatchmakingHandler.SetNetworkMatch(players.isOnline and require("online/connection").isTakingPart)
     players.AddMissingBots()
@@ -75,8 +77,7 @@ end
 
 --- Updates the home scene four times per second. Revives dead fighters, and creates fighters for players who have none.
 local function UpdateHomeScene()
-    home.isOpen = home.isOpen and GameManager.stillInMenu
-    if not home.isOpen then return end
+    if not IsOpen() then return end
     StartAndStopBots()
     HideEditorButtonDuringMenus()
     for i, player in ipairs(players.all) do
@@ -134,7 +135,7 @@ end
 -- thrown there by a hit. This routine ends when nobody has been near the door for a second, or when a match begins.
 local function OpenDoorForPlayers(doorName)
     local doorPosition, lastSeen, lastEntered = Scene.Find(doorName).position, Time.time, {}
-    while home.isOpen and TimeHandler.managerTime == 1 and Time.time < lastSeen + 1 do
+    while IsOpen() and TimeHandler.managerTime == 1 and Time.time < lastSeen + 1 do
         for _, player in ipairs(FindPlayersNearDoor(doorPosition)) do
             lastSeen = Time.time
             local hasEntered = Time.time < (lastEntered[player] or -math.huge) + 1

@@ -282,7 +282,7 @@ end
 
 --- Stops the current match, and removes the fighters and the map.
 function rounds.StopMatch()
-    rounds.phase, home.isOpen = "none", false
+    rounds.phase = "none"
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     StopSceneChange()
