@@ -42,10 +42,7 @@ function rules:GetRankPlayer()
     return places
 end
 
-local function MoveFightersToPodium()
-    rules.isPeaceful = true
-    GameManager.Instance:SetRankPlayerPos()
-end
+local function MoveFightersToPodium() GameManager.Instance:SetRankPlayerPos() end
 
 --- Called by the game when everybody stands on the podium. The fighters can move and push each other, but nobody can be
 -- hurt.

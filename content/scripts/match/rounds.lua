@@ -71,7 +71,7 @@ local fightStart -- when the fight began
 
 local function StartFight()
     mapChange.round, fightStart = mapChange.round + 1, Time.time
-    TimeHandler.managerTime, GameManager.inFight, rules.isPeaceful = 1, true, false
+    TimeHandler.managerTime, GameManager.inFight = 1, true
     bots.UpdateBotHandicap(players.GetRoundLeadOverBots())
     achievements.OnFightStart()
     boxingGlove.HitInactiveFighters()
@@ -231,7 +231,7 @@ function rounds:Update()
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()
     if living <= 1 then
-        rounds.phase, rules.isPeaceful = "won", true -- from now on, the winner can't be hurt
+        rounds.phase = "won"
         endOfRoundRoutine = startRoutine(EndRound, manager.playersAlive[1])
     end
     AnnounceDeaths(living)
@@ -291,7 +291,6 @@ function rounds.StopMatch()
     players.RemoveAllFighters()
     engine.Input.pointerConfined = false -- menus and the editor need a free pointer
     GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
-    rules.isPeaceful = false -- otherwise nobody could be hurt while the editor tests a map
     Scene.activeScene = "match"
     maps.UnloadAllExcept(nil)
 end

@@ -14,10 +14,9 @@ local rules = CSharpCallLuaManager
 --- Number of won rounds that a player needs to win the match.
 rules.winsNeeded = 5
 
---- True while nobody can be hurt, for example on the podium. The value is kept when this script runs again.
-rules.isPeaceful = rules.isPeaceful or false
+local peacefulPhases = {won = true, podium = true} -- the phases of a match in which nobody can be hurt
 
-function rules:CanHurt() return not rules.isPeaceful end
+function rules:CanHurt() return not peacefulPhases[require("match/rounds").phase] end
 
 --- Returns how much health a hit takes. `damage` is the amount without this rule. If the hit only damages the weapon in
 -- the hand of `target`, the result is the damage of the weapon.
