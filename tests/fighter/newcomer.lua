@@ -56,4 +56,10 @@ test.RunCase("a message tells the player about the defeat, and the bots finish t
     test.Equal(require("match/bots").handicap, 0, "handicap while the player is dead")
 end)
 
+test.RunCase("after a defeat, the bots at home don't fight with full strength", function()
+    require("match/rounds").ReturnHome()
+    wait(1)
+    test.True(require("match/bots").handicap > 0, "the bots have a handicap")
+end)
+
 quit(test.GetExitCode())

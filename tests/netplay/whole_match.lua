@@ -109,7 +109,6 @@ end
 
 -- --- Playing the match
 
-bots.handicap = 0
 -- Hearts give no health in this test. Otherwise, a heart could reach a fighter just as the map changes, and the other
 -- games would add the health too late.
 require("match/hearts").healthGain = 0

@@ -334,8 +334,8 @@ function bots.UpdateBotHandicap(roundLeadOverBots)
     bots.handicap, weapons.botPauseFactor = roundHandicap, 1 + roundHandicap
 end
 
---- Switches the handicap of the bots on or off. It is only on while somebody is playing. Otherwise, a player who
--- doesn't touch the controls could win against the weakened bots.
+--- Switches the handicap of the bots on or off. During a fight, it is only on while somebody is playing. Otherwise, a
+-- player who doesn't touch the controls could win against the weakened bots.
 function bots.SetBotHandicapEnabled(isEnabled) bots.handicap = isEnabled and roundHandicap or 0 end
 
 local function IsAttackingPerson(fighter)

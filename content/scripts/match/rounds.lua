@@ -123,21 +123,25 @@ end
 
 -- --- The fight
 
---- Announces the death of people, but not of bots, unless the round is over. Also enables the handicap of the bots
--- while a person is playing.
+--- Returns whether a person with a living fighter has pressed a button within the last seconds of the fight.
+local function IsSomebodyPlaying()
+    for _, player in players.EachPlayerWithFighter() do
+        local isAlive = players.IsPerson(player) and not player.fighter.info.isDead
+        if isAlive and fighters.IsPlayerActive(player.fighter, fightStart) then return true end
+    end
+    return false
+end
+
+--- Announces the death of people, but not of bots, unless the round is over.
 local function AnnounceDeaths(livingCount)
-    local isSomebodyPlaying = false
     for _, player in ipairs(players.all) do
-        local isPerson, isOut = players.IsPerson(player), player.fighter and player.fighter.info.isDead
-        local isPlaying = isPerson and player.fighter and not isOut and fighters.IsPlayerActive(player.fighter, fightStart)
-        isSomebodyPlaying = isSomebodyPlaying or isPlaying
-        if isPerson and isOut and not player.isOut and livingCount > 1 then
+        local isOut = player.fighter and player.fighter.info.isDead
+        if players.IsPerson(player) and isOut and not player.isOut and livingCount > 1 then
             local words = player.isYou and "You're out!" or Language.Translate("%s is out!", hud.GetDisplayName(player))
             hud.ShowBanner("<size=64>" .. words .. "</size>", 1.8, {small = ChooseComfort()})
         end
         player.isOut = isOut
     end
-    bots.SetBotHandicapEnabled(isSomebodyPlaying)
 end
 
 --- Returns whether a fighter stands so low on the screen that the winner's banner would cover its legs.
@@ -227,6 +231,7 @@ end
 --- Called in every frame. Ends the round when at most one fighter is alive.
 function rounds:Update()
     RetryStuckSceneChange()
+    bots.SetBotHandicapEnabled(rounds.phase ~= "fight" or IsSomebodyPlaying())
     if rounds.phase ~= "fight" then return end
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()
