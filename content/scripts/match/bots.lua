@@ -331,7 +331,7 @@ end
 function bots.UpdateBotHandicap(roundLeadOverBots)
     if not hasFought then hasFought, startTime = true, Time.time end
     roundHandicap = math.max(0, math.min(1.8 - roundLeadOverBots / 2.3, 2))
-    bots.handicap, weapons.botPauseFactor = roundHandicap, 1 + roundHandicap
+    bots.handicap = roundHandicap
 end
 
 --- Switches the handicap of the bots on or off. During a fight, it is only on while somebody is playing. Otherwise, a

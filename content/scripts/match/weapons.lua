@@ -2,9 +2,7 @@
 
 local validation = require "framework/validation"
 local Time, Random = engine.Time, engine.Random
-local weapons = {
-    botPauseFactor = 1, -- factor for the time between two shots of a bot
-}
+local weapons = {}
 
 --- All weapons that can fall from the sky. docs/weapons.md explains how to add one. Each line contains the file of the
 -- weapon and these values:
@@ -257,8 +255,9 @@ local function AttackTargetInReach(fighter, ai)
         return weapons.ThrowWeaponIfPressed(fighter, trigger)
     end
     if trigger.wasPressed then
-        trigger.release = Time.time + Random.Range(0.1, 1) / weapons.botPauseFactor
-        trigger.next = trigger.release + Random.Range(0.2, 0.5) * weapons.botPauseFactor
+        local pauseFactor = 1 + require("match/bots").handicap
+        trigger.release = Time.time + Random.Range(0.1, 1) / pauseFactor
+        trigger.next = trigger.release + Random.Range(0.2, 0.5) * pauseFactor
     end
     trigger.isHeld = canHit and Time.time < trigger.release
     weapons.HandleAttackButton(fighter, trigger)
