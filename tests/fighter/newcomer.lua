@@ -28,6 +28,12 @@ test.RunCase("a weapon from the box at home falls to the player's feet, where no
     test.True(distance < 2.5, "the weapon is at most 2.5 units away from the player, not " .. distance)
 end)
 
+test.RunCase("a shotgun makes the box drop only one weapon, although several pellets hit it", function()
+    local box, before = Scene.FindAll(game.SelectableGunUI)[1].object, #Scene.FindAll(game.WeaponPickUp)
+    for _ = 1, 3 do CSCallback.OnProjectileTrigger(box, box.position, engine.Vector3(0, 1, 0), you.fighter) end
+    test.Equal(#Scene.FindAll(game.WeaponPickUp), before + 1, "number of weapons")
+end)
+
 test.RunCase("bots don't hurt a new player in the first seconds", function()
     test.WaitForFight()
     wait(6)

@@ -33,7 +33,7 @@ local hazards, lastHazardSearch = {}, -math.huge
 --- Returns the colliders of all dangerous objects, such as falling lava and hanging saws, but not the edges of the map.
 -- The objects are found by their tags, because raycasts miss some of them. The list is updated every 0.3 seconds.
 local function FindHazards()
-    if Time.time > lastHazardSearch + 0.3 or Time.time < lastHazardSearch then
+    if Time.time > lastHazardSearch + 0.3 then
         hazards, lastHazardSearch = {}, Time.time
         for tag in pairs(ground.hazardTags) do
             for _, object in ipairs(engine.Scene.FindByTag(tag)) do

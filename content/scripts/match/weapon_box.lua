@@ -46,7 +46,7 @@ local lastDropTime = 0
 --- Drops a weapon after a hit on the box. Does nothing if the last weapon was dropped less than 0.3 seconds ago, if too
 -- many weapons lie around, and in online matches.
 local function DropWeaponAfterBoxHit()
-    local isTooSoon = Time.time - lastDropTime < 0.3 and Time.time > lastDropTime
+    local isTooSoon = Time.time < lastDropTime + 0.3
     local looseWeapons = box.object.parent:GetComponentsInChildren(game.WeaponPickUp)
     if isTooSoon or players.isOnline or #looseWeapons >= maxLooseWeapons then return end
     lastDropTime = Time.time
