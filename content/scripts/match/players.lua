@@ -3,7 +3,6 @@
 local bots = require "match/bots"
 local fighters = require "match/fighters"
 local hud = require "match/hud"
-local touch = require "match/touch"
 local CharacterActions = game.CharacterActions
 
 CSharpCallLuaManager = CSharpCallLuaManager or {}
@@ -258,7 +257,6 @@ local function OnLocalPlayersChanged()
     local taken = {}
     for _, player in ipairs(localPlayers) do taken[#taken + 1] = player.gamepad end
     firstPlayer.actions.ignored = taken
-    touch.otherPlayersGamepads = taken
     firstPlayer.isYou = players.isOnline or #taken == 0
     firstPlayer.name = firstPlayer.isYou and "You" or "Player 1"
     UpdateNamesAndCountries()

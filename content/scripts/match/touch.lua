@@ -2,10 +2,9 @@
 -- used.
 
 local fighters = require "match/fighters"
+local players = require "match/players"
 local Scene, Input, Vector2, TouchPhase = engine.Scene, engine.Input, engine.Vector2, engine.TouchPhase
-local touch = {
-    otherPlayersGamepads = {}, -- using one of these gamepads doesn't hide the controls
-}
+local touch = {}
 
 local controls, stick, ring, knob, direction, punchKnob
 local buttons = {}
@@ -39,16 +38,11 @@ local function LoadControls()
     SetUpPauseButton()
 end
 
-local function BelongsToOtherPlayer(gamepad)
-    for _, other in ipairs(touch.otherPlayersGamepads) do
-        if other == gamepad then return true end
-    end
-end
-
+--- Returns whether the first player uses another device than the touchscreen. Gamepads of other players don't count.
 local function IsOtherInputDeviceUsed()
     for _, gamepad in ipairs(Input.gamepads) do
         local isUsed = gamepad.anyButton or gamepad.leftStick.magnitude > 0.5
-        if isUsed and not BelongsToOtherPlayer(gamepad) then return true end
+        if isUsed and not players.FindOwner(gamepad) then return true end
     end
     return Input.anyKeyPressed or #Input.touches == 0 and Input.IsMouseHeld(0)
 end
