@@ -1,6 +1,7 @@
 -- Unlocks achievements for the players on this device. The names and descriptions of the achievements are in
 -- content/match/achievements.json.
 
+local hitReactions = require "match/hit_reactions"
 local players = require "match/players"
 local weapons = require "match/weapons"
 local GameManager, Scene = game.GameManager, engine.Scene
@@ -42,26 +43,19 @@ function achievements.OnFightStart()
     end
 end
 
-local noWeapon, fists = game.CommonDefinition.NoneWeaponId, game.CommonDefinition.HandAttackWeaponId
-local lastHit = {weapon = noWeapon, cause = "none"} -- cause of the last hit
-
---- Stores the cause of the next hit. `weaponNumber` can also be `noWeapon` or `fists`.
-function achievements.SetNextHitCause(weaponNumber, cause, bodyPart)
-    lastHit.weapon, lastHit.cause, lastHit.bodyPart = weaponNumber, cause, bodyPart
-end
-
 --- Called when a fighter is killed. Unlocks the achievements that depend on the weapon or the cause of death.
 function achievements.OnKill(attackerId, targetId)
     local player = FindLocalPlayer(attackerId)
     local victim = game.MultiplayerManager.Instance:GetPlayerController(targetId)
     if not player or attackerId == targetId or not victim or not victim.fighting then return end
+    local lastHit = hitReactions.lastHit
     local weapon = lastHit.weapon >= 0 and weapons.GetInfo {WeaponId = lastHit.weapon}
     Unlock(byCause[lastHit.cause])
     if weapon and lastHit.cause ~= "throwWeapon" then
         Unlock(byWeapon[weapon[1]])
         if weapon.kind == "guns" and lastHit.bodyPart == "head" then Unlock "Headshot" end
         if weapon[1] == "weapons/sniper" then game.SteamStatsAndAchievements.Instance:CountSniperKill() end
-    elseif lastHit.weapon == fists and victim.fighting.weapon and victim.fighting.weapon.isGun then
+    elseif lastHit.weapon == game.CommonDefinition.HandAttackWeaponId and victim.fighting.weapon and victim.fighting.weapon.isGun then
         Unlock "YourKungFuIsStrong"
     end
 end
@@ -69,7 +63,7 @@ end
 local statisticHandlers = {
     CumulativeKill = function() -- called for every killed player, even after a fall into an abyss
         -- The cause contains "kill" if the victim has fallen into an abyss. The crocodiles wait there.
-        if lastHit.cause:lower():find("kill", 1, true) and Scene.Find("crocodile") then Unlock "Crocwrangler" end
+        if hitReactions.lastHit.cause:lower():find("kill", 1, true) and Scene.Find("crocodile") then Unlock "Crocwrangler" end
     end,
     MultiKill = function(_, count) Unlock(multiKills[count]) end,
     KillingSpree = function(player)

@@ -3,7 +3,10 @@
 
 local punches = require "match/punches"
 local Vector3 = engine.Vector3
+local fists = game.CommonDefinition.HandAttackWeaponId
 local hitReactions = {
+    --- The last hit, as `RecordAttack` in rules.lua has received it. `weapon` is the weapon's number.
+    lastHit = {weapon = game.CommonDefinition.NoneWeaponId, cause = "none", bodyPart = ""},
     knockdownDamage = 14,      -- a punch with at least this damage knocks the target down
     knockdownHealth = 45,      -- below this health, every punch knocks the target down
     knockdownSeconds = 0.35,   -- how long a fighter stays down at least
@@ -30,14 +33,6 @@ local function FreezeGameAfterHit(attacker, seconds)
     if fist then fist:StartRoutine(fist:HitStop(seconds)) end
 end
 
-local isPunch, isThrownWeapon = false, false
-
---- Stores whether the next hit is a punch, a thrown weapon or something else.
-function hitReactions.SetNextHitCause(weaponNumber, cause)
-    isPunch = weaponNumber == game.CommonDefinition.HandAttackWeaponId and cause == "none"
-    isThrownWeapon = cause == "throwWeapon"
-end
-
 --- Returns the damage that a hit would do if the option for health were 100 %. With more health, each hit does less
 -- damage, but fighters should still be knocked down just as easily.
 function hitReactions.GetDamageWithoutHealthOption(damage) return damage * game.OptionsHolder.HP / 100 end
@@ -46,8 +41,9 @@ function hitReactions.GetDamageWithoutHealthOption(damage) return damage * game.
 function hitReactions.OnHit(attackerId, targetId, damage)
     local attacker, target = FindFighter(attackerId), FindFighter(targetId)
     if not attacker or not target then return end
-    if isThrownWeapon then target.info.sinceFallen = -hitReactions.thrownWeaponSeconds end
-    if not isPunch then return end
+    local lastHit = hitReactions.lastHit
+    if lastHit.cause == "throwWeapon" then target.info.sinceFallen = -hitReactions.thrownWeaponSeconds end
+    if lastHit.weapon ~= fists or lastHit.cause ~= "none" then return end
     local remainingHealth = target.HeaderHandler.health - damage
     local isHard = hitReactions.GetDamageWithoutHealthOption(damage) >= hitReactions.knockdownDamage
     if remainingHealth <= 0 or not isHard and remainingHealth > hitReactions.knockdownHealth then return end
