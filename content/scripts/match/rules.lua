@@ -14,7 +14,7 @@ local rules = CSharpCallLuaManager
 --- Number of won rounds that a player needs to win the match.
 rules.winsNeeded = 5
 
-local peacefulPhases = {won = true, podium = true} -- the phases of a match in which nobody can be hurt
+local peacefulPhases = {won = true, travel = true, podium = true} -- the phases of a match in which nobody can be hurt
 
 function rules:CanHurt() return not peacefulPhases[require("match/rounds").phase] end
 
