@@ -230,6 +230,9 @@ const Type* FindScriptClass(std::string_view name) {
 }
 
 void ThrowUnknownClass(std::string_view name, bool acceptsShortNames) {
+    if (const Type* type = Type::Find(name); type && type->name == name)
+        throw ScriptCallError(
+            JoinTexts("there is no class \"", name, "\" for scripts, because it isn't marked SCRIPT"));
     NameSuggestion suggestion(name);
     for (const Type* type : Type::All()) {
         if (!type->script) continue;

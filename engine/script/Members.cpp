@@ -225,6 +225,11 @@ void AddMemberNames(const Type& type, NameSuggestion& suggestion) {
     if (memberAccess == MemberAccess::Class && objectsHaveMember)
         throw ScriptCallError(
             JoinTexts("\"", name, "\" needs an object of the class ", type.name, ", not the class itself"));
+    const Field* field = type.FindField(name);
+    const Method* method = type.FindMethod(name);
+    if ((field && !field->script) || (method && !method->script))
+        throw ScriptCallError(
+            JoinTexts(type.name, " has no member \"", name, "\" for scripts, because it isn't marked SCRIPT"));
     NameSuggestion suggestion(name);
     AddMemberNames(type, suggestion);
     std::string enumValues;

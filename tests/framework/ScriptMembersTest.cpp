@@ -40,7 +40,7 @@ TEST(ScriptMembersTest, AllExpectedMembersExist) {
             check(name + "." + member, HasScriptMember(*type, member), isMarked);
         }
     }
-    EXPECT_EQ(missing, "");
+    EXPECT_EQ(missing, "") << "scripts use these names, so the members must exist and be marked SCRIPT";
     EXPECT_EQ(wronglyMarked, "") << "these members exist now, so their question marks must be removed from the list";
     EXPECT_GT(found, 300);
 }
