@@ -1,5 +1,5 @@
 """Checks that files in `game/` only include files of their own layer and of the layers below. A table in
-docs/architecture.md lists the layers from top to bottom.
+docs/architecture.md lists the layers from top to bottom. Below them are `game/Engine.h` and `engine/`.
 """
 import pathlib
 import re
@@ -26,15 +26,16 @@ sdk/SdkV3dCallbackMessage.cpp
 sdk/manager/SDKManagerServices.cpp
 """.split()
 
-rows = re.findall(r"^\| (`\w+/`.*?) \|", pathlib.Path("docs/architecture.md").read_text(), re.M)
+rows = re.findall(r"^\| (`\w+/`.*?) \|", pathlib.Path("docs/architecture.md").read_text(), re.M) + ["Engine", "engine"]
 depth = {folder: i for i, row in enumerate(rows) for folder in re.findall(r"\w+", row)}
 failed = False
-for path in sorted(pathlib.Path("game").glob("*/**/*.*")):
-    name = path.relative_to("game").as_posix()
+for path in sorted([*pathlib.Path("game").glob("*/**/*.*"), *pathlib.Path("engine").rglob("*.*")]):
+    name = path.as_posix().removeprefix("game/")
     if path.suffix not in (".h", ".cpp") or name in EXCEPTIONS:
         continue
-    for folder, file in re.findall(r'^#include "game/(\w+)/(.+)"', path.read_text(), re.M):
-        if depth[folder] < depth[path.parts[1]]:
-            print(f"{path} includes game/{folder}/{file}, which belongs to a higher layer. docs/architecture.md explains the layers.")
+    layer = name.split("/")[0]
+    for folder, file in re.findall(r'^#include "game/(\w+)(.+)"', path.read_text(), re.M):
+        if depth[folder] < depth[layer]:
+            print(f"{path} includes game/{folder}{file}, which belongs to a higher layer. docs/architecture.md explains the layers.")
             failed = True
 sys.exit(failed)
