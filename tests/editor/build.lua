@@ -537,6 +537,10 @@ test.RunCase("objects that are placed slightly above the ground stand on it", fu
     CheckObjectStandsOnGround("CRATE", -1.1, 3)
     CheckObjectStandsOnGround("CRATE", -1.1, -6.8) -- near the end of the ground
     CheckObjectStandsOnGround("MUSHROOM", -1.6, 3) -- the pointer is at its bottom
+    player.SelectPaletteItem("SPIKE")
+    player.ClickMapPosition(-1.7, 3)
+    CheckObjectStandsOnGround("CRATE", -1.85, 2.1) -- the spikes are lower than the crate
+    player.ClickUndoButton()
     player.ClickUndoButton()
 end)
 

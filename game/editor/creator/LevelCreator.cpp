@@ -246,15 +246,18 @@ void LevelCreator::MoveBrushToPointer() {
     m_MousePosition = {0, at.y, at.z};
     ResizeGroundPreview();
     if (!m_BrushObject) return;
-    float depth = IsSnappingOrUsingGrid() ? GetDepthInGrass() : 0;
+    bool isAligning = IsSnappingOrUsingGrid();
+    float depth = isAligning ? GetDepthInGrass(m_MousePosition) : 0;
     Vector3 to = m_MousePosition + Vector3(0, depth, 0);
     auto notify = [](const Ref<SceneObject>& brush, Vector3 pointer) {
         if (auto behaviour = brush->GetComponent<PropSpecialBehaviourBase>()) behaviour->OnPointerMoved(pointer);
     };
     notify(m_BrushObject, to);
     notify(m_MirrorBrushObject, m_MapSpace.GetMirroredPosition(to));
-    if (depth > 0) to.y += get_BrushExtent().y / 2 - get_BrushCenterOffset().y;  // let the item stand on the ground
-    if (IsSnappingOrUsingGrid()) to = GetSnappedPosition(to);
+    // Let the item stand on the ground if the pointer or the bottom of the item is in the grass.
+    float bottom = get_BrushCenterOffset().y - get_BrushExtent().y / 2;
+    if (isAligning) to.y += depth > 0 ? -bottom : GetDepthInGrass(to + Vector3(0, bottom, 0));
+    if (isAligning) to = GetSnappedPosition(to);
     bool touchesMirrorImage = std::abs(m_MapSpace.GetDistanceToMiddle(to)) < get_BrushCollisionExtent().z;
     if (LevelToolsHandler::get_Instance().get_IsMirroring() && touchesMirrorImage)
         to.z = m_MapSpace.m_Middle;  // place one object in the middle instead of two

@@ -119,7 +119,7 @@ private:
     /// the mirror image instead.
     void AddToLevel(SaveableLevelObject record, bool addMirrorImage);
 
-    float GetDepthInGrass() const;
+    float GetDepthInGrass(Vector3 position) const;
     bool IsSnappingOrUsingGrid();
     Vector3 GetSnappedPosition(Vector3 start);
     /// Returns the closest position to which one of these corners can snap, if any.
@@ -133,7 +133,7 @@ private:
         int hashCode;  // identifies the object in the undo history
     };
     bool IsGround(const PickedObject& object) const;
-    std::optional<PickedObject> FindObjectAtPointer() const;
+    std::optional<PickedObject> FindObjectAt(Vector3 position) const;
     /// Returns the object that the player would move by dragging now, if any. While an item is selected for placing,
     /// ground can't be moved, so that the player can build on it.
     std::optional<PickedObject> FindMovableObjectAtPointer() const;

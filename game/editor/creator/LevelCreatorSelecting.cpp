@@ -56,9 +56,9 @@ static bool Contains(const std::vector<Ref<SceneObject>>& list, const Ref<SceneO
     return std::ranges::find(list, object) != list.end();
 }
 
-/// Returns the object at the pointer, if any. Prefers other objects to ground, because ground can be closer to the
+/// Returns the object at this position, if any. Prefers other objects to ground, because ground can be closer to the
 /// camera than the objects on it.
-std::optional<LevelCreator::PickedObject> LevelCreator::FindObjectAtPointer() const {
+std::optional<LevelCreator::PickedObject> LevelCreator::FindObjectAt(Vector3 position) const {
     auto identify = [&](const Ref<SceneObject>& touched) -> std::optional<PickedObject> {
         Ref<SceneObject> root = touched->get_root();
         int id = touched->get_instanceId();
@@ -71,7 +71,7 @@ std::optional<LevelCreator::PickedObject> LevelCreator::FindObjectAtPointer() co
         return {};
     };
     std::optional<PickedObject> ground;
-    Vector3 from{m_MainCamera->get_object()->get_position().x, m_MousePosition.y, m_MousePosition.z};
+    Vector3 from{m_MainCamera->get_object()->get_position().x, position.y, position.z};
     for (const engine::Hit& hit : engine::Physics::RaycastAll(from, Vector3::right)) {
         auto found = identify(hit.collider->get_object());
         if (found && !IsGround(*found)) return found;
@@ -81,7 +81,7 @@ std::optional<LevelCreator::PickedObject> LevelCreator::FindObjectAtPointer() co
 }
 
 std::optional<LevelCreator::PickedObject> LevelCreator::FindMovableObjectAtPointer() const {
-    auto found = FindObjectAtPointer();
+    auto found = FindObjectAt(m_MousePosition);
     bool isToolActive = LevelToolsHandler::get_Instance().get_CurrentToolState() != LevelToolsHandler::ToolState::None;
     return found && isToolActive && IsGround(*found) ? std::nullopt : found;
 }
@@ -150,7 +150,7 @@ void LevelCreator::DeleteObject() {
     Vector3 at = m_MainCamera->ScreenToWorldPoint(
         {engine::Input::get_mousePosition().x, engine::Input::get_mousePosition().y, 0});
     m_MousePosition = {0, at.y, at.z};
-    if (auto pressed = FindObjectAtPointer()) RemoveSelectObject(pressed->object);
+    if (auto pressed = FindObjectAt(m_MousePosition)) RemoveSelectObject(pressed->object);
 }
 
 /// Removes an object from the level, but not the markers of spawn points and NPCs. Players can only move those.

@@ -49,13 +49,13 @@ std::optional<SnapPosition> LevelCreator::FindSnapPosition(const std::vector<Vec
     return GetSnapGeometry().FindClosest(corners, isDrawingGround ? SnapMask::Drag : SnapMask::Corner, isPainting);
 }
 
-/// If the pointer is in the grass of some ground, returns its distance from the surface. Otherwise returns 0.
-float LevelCreator::GetDepthInGrass() const {
+/// If this position is in the grass of some ground, returns its distance from the surface. Otherwise returns 0.
+float LevelCreator::GetDepthInGrass(Vector3 position) const {
     constexpr float kGrassHeight = 0.5f;
-    auto ground = FindObjectAtPointer();
+    auto ground = FindObjectAt(position);
     if (!ground || !IsGround(*ground)) return 0;
     float top = ground->object->get_position().y + std::abs(ground->object->get_lossyScale().y) / 2;
-    float depth = top - m_MousePosition.y;
+    float depth = top - position.y;
     return depth < kGrassHeight ? depth : 0;
 }
 
