@@ -477,6 +477,66 @@ test.RunCase("buttons that are pressed during a fight have no effect on the clos
     for key, value in pairs(oldSettings) do test.Equal(Settings.GetInt(key, -1), value, "setting " .. key) end
 end)
 
+test.RunCase("a player who keeps pressing the same button in the pause menu doesn't leave the match", function()
+    test.WaitForFight()
+    local rounds = require "match/rounds"
+    pauseManager:PauseGame()
+    waitReal(0.6)
+    for _, buttonName in ipairs {"Restart", "Editor", "Quit"} do
+        local button = pauseManager.object:Find("Menus/pause/content/buttons/" .. buttonName)
+        PauseManager.usedKeyboard = false
+        for _, answer in ipairs {"BottomFace", "RightFace", "Menu"} do -- the first one presses "No"
+            events.selected = button
+            waitFrame()
+            PressGamepadButton "BottomFace"
+            test.Equal(events.selected.name, "btn_no", "selected answer after pressing " .. buttonName)
+            PressGamepadButton(answer)
+            waitReal(0.6)
+            test.Equal(rounds.phase, "fight", "phase after answering with " .. answer)
+            test.True(PauseManager.isPaused, answer .. " leads back to the pause menu")
+            test.Equal(events.selected.name, answer == "BottomFace" and "Play" or buttonName,
+                       "selected button after answering with " .. answer)
+        end
+        engine.Input.SendMousePosition(engine.Vector2(button.position.x, button.position.y))
+        for _ = 1, 2 do -- the second click must not press "Yes"
+            for _, isPressed in ipairs {true, false} do
+                waitFrame() waitFrame()
+                engine.Input.SendMouseButton(0, isPressed)
+            end
+            waitReal(0.6)
+            test.Equal(engine.Menu.current.object.name, "NoticePanel", "open menu after clicking " .. buttonName)
+        end
+        PressGamepadButton "RightFace"
+        waitReal(0.6)
+    end
+    engine.Input.SendMousePosition(engine.Vector2(0, 0)) -- otherwise, the pointer would highlight a button in later cases
+    pauseManager:ClosePauseMenu()
+end)
+
+test.RunCase("the question whether to leave a match closes together with the match, and isn't asked at home", function()
+    test.WaitForFight()
+    local social = game.UmboUIManager.Instance
+    local function PressReturnHome()
+        pauseManager:PauseGame()
+        pauseManager.object:Find("Menus/pause/content/buttons/Restart"):GetComponent(engine.Button):Click()
+        waitFrame()
+    end
+    local function WaitForNewScene()
+        local oldManager = pauseManager
+        while not engine.Object.IsNull(oldManager) do waitFrame() end
+        waitReal(1)
+        pauseManager = Scene.FindAll(PauseManager)[1]
+    end
+    PressReturnHome()
+    test.True(social:GetPanel "NoticePanel", "the game asks during a match")
+    pauseManager:Restart() -- as if the match ended for another reason
+    WaitForNewScene()
+    test.True(not social:GetPanel "NoticePanel" and not engine.Menu.current, "the question is closed at home")
+    PressReturnHome()
+    test.True(not social:GetPanel "NoticePanel", "the game doesn't ask at home")
+    WaitForNewScene()
+end)
+
 test.RunCase("the loading screen shows why a player was removed from an online match", function()
     local screen = game.LoadingScreenManager.Instance
     screen:LoadThenFail("Kicked", "")
