@@ -34,7 +34,7 @@ end)
 
 test.RunCase("the menu button of a gamepad plays a sound when it opens and when it closes the pause menu", function()
     local gamepad = engine.VirtualGamepad()
-    test.PressButton("Menu", gamepad) -- joins the game
+    waitFrame() -- a new gamepad can be used from the next frame on
     GetAndClearPlayedSounds()
     for _, sound in ipairs {uiSounds.click, uiSounds.back} do
         test.PressButton("Menu", gamepad)
