@@ -32,9 +32,6 @@ function catalogue.GetLabel(name)
     return (name:match("([^/]+)$"):gsub("_", " "):gsub("^%l", string.upper))
 end
 
---- Returns whether an object is ground. Maps from other programs can contain its name in small letters.
-function catalogue.IsGround(name) return name:upper() == "GROUND" end
-
 CSCallback = CSCallback or {}
 
 --- Called by the game when a player leaves a match to open the level editor. An online match continues without this
@@ -83,7 +80,9 @@ Levels.SetSpawnLevelObjectAction(function(object, record)
         behaviours:SetInfo(record.extendInfo)
         if require("match/rounds").phase ~= "travel" then behaviours:Play() end
     end
-    if catalogue.IsGround(record.ObjectID) then game.LevelEditor.ResourcesManager.Instance:UpdateThemeMaterial(object) end
+    if game.LevelEditor.LevelObject.IsGround(record.ObjectID) then
+        game.LevelEditor.ResourcesManager.Instance:UpdateThemeMaterial(object)
+    end
     if record.HasValidSeed then
         startRoutine(function()
             waitFrame()

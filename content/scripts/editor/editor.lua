@@ -122,7 +122,7 @@ end
 local function ShowTheme(themeIndex)
     Editor.ThemeButtonsUI.Instance:SetNewTheme(themeIndex)
     for _, placed in ipairs(Editor.LevelManager.Instance.PlacedLevelObjects) do
-        if catalogue.IsGround(placed.Id) then
+        if Editor.LevelObject.IsGround(placed.Id) then
             Editor.ResourcesManager.Instance:UpdateThemeMaterial(placed.VisibleObject)
             placed:AddVegetationProps(placed.VegetationSeed)
             placed:UpdateGround()

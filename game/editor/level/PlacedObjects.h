@@ -48,8 +48,9 @@ public:
     LevelObjectProperties ObjectProperties;
     SCRIPT std::shared_ptr<SaveableLevelObjectEx> ExtendInfo;
 
-    /// Returns whether this is the name of ground. Players draw ground as a rectangle, and can build on it.
-    static bool IsGround(std::string name);
+    /// Returns whether this is the name of ground. Players draw ground as a rectangle, and can build on it. Maps from
+    /// other programs can contain the name in small letters.
+    SCRIPT static bool IsGround(std::string name);
 
     SCRIPT bool get_HasVegetation();
     SCRIPT bool HasMirrorObject();
