@@ -20,6 +20,7 @@ Curve Curve::CreateSmooth(std::vector<Key> curveKeys) {
     Curve curve(std::move(curveKeys));
     if (curve.keys.empty()) return curve;
     Key &first = curve.keys.front(), &last = curve.keys.back();
+    // Beyond its ends, a loop continues with the opposite end, and any other curve in a straight line.
     const bool isLoop = first.value == last.value;
     first.inSlope = isLoop ? last.inSlope : first.outSlope;
     last.outSlope = isLoop ? first.outSlope : last.inSlope;

@@ -44,7 +44,8 @@ end
 --- Returns the actions of the player who may pause the game with this gamepad, or nil if nobody may. If `gamepad` is
 -- nil, returns those of the first player, who uses the keyboard.
 local function FindPausingPlayer(gamepad)
-    local owner, mayPause = gamepad and players.FindOwner(gamepad) or firstPlayer, nil
+    local owner = gamepad and players.FindOwner(gamepad) or firstPlayer
+    local mayPause
     if owner == firstPlayer then
         mayPause = not gamepad or players.isOnline or BelongsToFirstPlayer(gamepad)
     else

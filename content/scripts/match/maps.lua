@@ -188,7 +188,7 @@ end
 local function ChooseNextMap()
     local enabledMaps = GetEnabledMaps()
     local map = FindNewCustomMap(enabledMaps) or enabledMaps[1]
-    -- The usual order continues where it was before a new custom map.
+    -- Don't store a new custom map as the last one, so that the usual order continues where the new map interrupted it.
     local isRandom = game.MapSelectionHandler.Instance.RandomOrderMaps
     if isRandom or map == enabledMaps[1] then maps.SetLastPlayed(map.id) end
     if map.folder then UpdateSavedMapList("MetMaps", map.name, true) end

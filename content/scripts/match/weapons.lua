@@ -49,6 +49,7 @@ local function RegisterWeapon(weapon)
     local file = weapon[1]
     if not file:find "^weapons/[^/]+$" then error(file .. ".json must be in the folder weapons, and not in a subfolder", 0) end
     local template = engine.Assets.Load(file) -- raises an error if no file has this name
+    -- The name can also belong to a file of another type, for example to a picture.
     if not engine.Assets.Has(file, engine.Template) then error(("there is no content/%s.json"):format(file), 0) end
     local root = template.root
     local component, drop = root:GetComponent(game.Weapon), root:GetComponentInChildren(game.WeaponPickUp, true)

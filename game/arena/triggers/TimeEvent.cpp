@@ -26,8 +26,7 @@ void TimeEvent::InvokeEvent() {
 }
 
 void OutOfBoundsEvent::Update() {
-    // While the time stands still, GameManager may move the whole map aside. The object then stays where it is on the
-    // map.
+    // Ignore movements while the time stands still, because GameManager may then move the whole map aside.
     if (Time::get_deltaTime() == 0) return;
     Vector3 position = get_object()->get_position();
     if (position.z < min.x || position.z > max.x || position.y < min.y || position.y > max.y) Go();

@@ -93,7 +93,7 @@ void MutlipleRaycastParticles::Start() {
 void MutlipleRaycastParticles::Update() {
     constexpr float kRayLength = 0.8f;
     float dt = Time::get_deltaTime();
-    // The sound of a saw can't start while too many other saws are playing.
+    // Try again to start the sound of a saw, because it can't start while too many other saws are playing.
     if (au && au->loop && !au->get_isPlaying()) au->Play();
     hitValue = Lerp(hitValue, 0.1f, Clamp01(dt * 15));
     if (filter) filter->cutoffFrequency = Lerp(filter->cutoffFrequency, hitValue * 22000, Clamp01(dt * 25));

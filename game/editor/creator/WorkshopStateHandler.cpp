@@ -34,7 +34,8 @@ void WorkshopStateHandler::StartPlayMode() {
 void WorkshopStateHandler::RePlay(int spawnPointNumber) {
     if (!testedLevel) return;
     LevelManager::get_Instance()->ClearLevel(false, true);
-    // This also creates the landscape of the editor again. Otherwise, its clouds would appear beside those of the map.
+    // Setting the level also creates the landscape of the editor again. Its moving clouds are then exactly behind those
+    // of the map, and not beside them.
     WorkshopLevelManager::SetNewLoadedLevel(testedLevel);
     WorkshopLevelManager::InitCurrentLoadedLevel(true, spawnPointNumber);
 }

@@ -37,8 +37,9 @@ void SpikeRotateFromNormal::OnPointerMoved(Vector3 at) {
         engine::Hit hit;
         if (!engine::Physics::Raycast(at - directions[i] * m_Fractor, directions[i], hit) || IsSpike(*hit.collider))
             continue;
-        // The search begins behind the pointer, so that it also finds the surface of ground if the pointer is slightly
-        // below this surface. But it also finds the other side of a thin plank, which is farther from the pointer.
+        // Compare the distances from the pointer. The search begins behind the pointer, so that it also finds the
+        // surface of ground if the pointer is slightly below this surface. But then, it also finds the far side of a
+        // thin plank.
         float distance = m_Fractor + std::abs(hit.distance - m_Fractor);
         if (distance < nearest) nearest = distance, closest = i;
     }

@@ -14,7 +14,7 @@ void RemoveAfterSeconds::Update() {
 
 void RemoveOffScreen::Update() {
     counter += Time::get_deltaTime();
-    // While the time stands still, GameManager may move the whole map aside. The object then stays visible.
+    // Keep the object while the time stands still, because GameManager may then move the map and the camera aside.
     if (counter < 3 || Time::get_deltaTime() == 0) return;
     Vector3 position = get_object()->get_position();
     if (std::abs(position.z) > 19 || position.y < -11.5f) Scene::Destroy(get_object());

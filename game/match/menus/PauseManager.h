@@ -36,8 +36,8 @@ public:
 
     /// Opens the pause menu without stopping the game.
     SCRIPT void Pause();
-    /// Opens the pause menu and stops the game. Online matches continue. For one second, only the player who has paused
-    /// can use the menu: the one with this gamepad, or with the keyboard if there is none.
+    /// Opens the pause menu and stops the game. Online matches continue. For one second, only the player with this
+    /// gamepad can use the menu, or the player with the keyboard if `pad` is empty.
     SCRIPT void PauseGame(std::shared_ptr<engine::Gamepad> pad = nullptr);
     SCRIPT void Resume();
     /// Closes the open panel. If only the pause menu itself is open, this ends the pause.

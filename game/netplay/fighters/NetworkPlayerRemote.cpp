@@ -89,9 +89,9 @@ void NetworkPlayer::SyncClientState(float py, float pz, float rx, float ry, int 
 
     Vector3 ownPosition = get_meanPosition(), difference = received - ownPosition;
     difference.x = 0;
-    // If something blocks the way for a second, for example a roof, the fighter jumps. This second begins again while
-    // somebody holds the fighter, and after a pause in the connection, because the fighter should then slide. Dead
-    // fighters don't jump, because they fly in different directions on each device.
+    // If something blocks the way for a second, for example a roof, the fighter jumps to the received position. This
+    // second begins again while somebody holds the fighter, and after a pause in the connection, because the fighter
+    // should then slide. Dead fighters don't jump, because they fly in different directions on each device.
     constexpr float kCloseDistance = 1, kMaxSecondsAway = 1;
     float distance = difference.get_magnitude();
     bool isDead = mController->info && mController->info->isDead;
