@@ -157,8 +157,11 @@ void Input::UpdateFromEvent(const SDL_Event& event) {
         case SDL_FINGERUP:
         case SDL_FINGERMOTION: UpdateTouch(event.tfinger); break;
         case SDL_WINDOWEVENT:
-            // Some input methods forget their unfinished text when the player activates another window.
             if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
+                // SDL releases the keys, but not the mouse buttons. Under X11, it doesn't notice if a button is
+                // released over another window.
+                for (int i = 0; i < kMouseButtons; ++i) state.mouse[i].Set(0);
+                // Some input methods forget their unfinished text when the player activates another window.
                 state.text += state.composition;
                 ClearComposition();
             }

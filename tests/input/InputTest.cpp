@@ -138,6 +138,15 @@ TEST_F(InputTest, MousePositionsStartAtTheLowerLeftCorner) {
     EXPECT_EQ(receivedEvents.size(), 3u);
 }
 
+TEST_F(InputTest, MouseButtonsAreReleasedWhenThePlayerActivatesAnotherWindow) {
+    for (int button : {0, 1}) Input::SendMouseButton(button, true);
+    Input::ReadEvents();
+    SDL_Event focusLost{.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
+    SDL_PushEvent(&focusLost);
+    Input::ReadEvents();
+    for (int button : {0, 1}) EXPECT_TRUE(Input::WasMouseReleased(button)) << "button " << button;
+}
+
 TEST_F(InputTest, LongTextIsNotSplitWithinCharacters) {
     const std::string text = "Prügelknäuel, größer als ein einzelnes Ereignis €€€€€€";
     Input::SendText(text);
