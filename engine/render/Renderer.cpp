@@ -267,9 +267,8 @@ void Renderer::StoreStateForInterpolation() {
 }
 
 void Renderer::DrawFrame(float interpolation) {
-    if (!painter) return;
+    if (!painter || Window::get_minimized()) return;
     int width = Window::get_width(), height = Window::get_height();
-    if (width <= 0 || height <= 0) return;  // the window is minimized
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     ClearScreen(width, height);
     SortCameras();

@@ -257,6 +257,8 @@ void Window::set_fullscreen(bool isFullscreen) {
 
 bool Window::get_focused() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_INPUT_FOCUS; }
 
+bool Window::get_minimized() { return window && SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED; }
+
 int Window::get_refreshRate() {
     SDL_DisplayMode mode;
     bool isKnown = SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0;

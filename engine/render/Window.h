@@ -40,6 +40,7 @@ public:
     SCRIPT static void set_fullscreen(bool isFullscreen);
     /// Returns whether the window receives keyboard input.
     SCRIPT static bool get_focused();
+    static bool get_minimized();
     /// Returns how many pictures the display shows per second.
     static int get_refreshRate();
     SCRIPT static bool get_verticalSync();
