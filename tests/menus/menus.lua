@@ -497,17 +497,22 @@ test.RunCase("a player who keeps pressing the same button in the pause menu does
             test.Equal(events.selected.name, answer == "BottomFace" and "Play" or buttonName,
                        "selected button after answering with " .. answer)
         end
-        engine.Input.SendMousePosition(engine.Vector2(button.position.x, button.position.y))
-        for _ = 1, 2 do -- the second click must not press "Yes"
-            for _, isPressed in ipairs {true, false} do
-                waitFrame() waitFrame()
-                engine.Input.SendMouseButton(0, isPressed)
-            end
+        for _, size in ipairs {{720, 1280}, {1280, 720}} do
+            engine.Window.SetResolution(size[1], size[2], false)
             waitReal(0.6)
-            test.Equal(engine.Menu.current.object.name, "NoticePanel", "open menu after clicking " .. buttonName)
+            -- Click the upper half twice. The second click must not press "Yes", which appears above the button.
+            engine.Input.SendMousePosition(engine.Vector2(button.position.x, button.position.y + 12))
+            for _ = 1, 2 do
+                for _, isPressed in ipairs {true, false} do
+                    waitFrame() waitFrame()
+                    engine.Input.SendMouseButton(0, isPressed)
+                end
+                waitReal(0.6)
+                test.Equal(engine.Menu.current.object.name, "NoticePanel", "open menu after clicking " .. buttonName)
+            end
+            PressGamepadButton "RightFace"
+            waitReal(0.6)
         end
-        PressGamepadButton "RightFace"
-        waitReal(0.6)
     end
     engine.Input.SendMousePosition(engine.Vector2(0, 0)) -- otherwise, the pointer would highlight a button in later cases
     pauseManager:ClosePauseMenu()
