@@ -44,14 +44,13 @@ end
 --- Returns the actions of the player who may pause the game with this gamepad, or nil if nobody may. If `gamepad` is
 -- nil, returns those of the first player, who uses the keyboard.
 local function FindPausingPlayer(gamepad)
-    local owner = gamepad and players.FindOwner(gamepad) or firstPlayer
-    local mayPause
-    if owner == firstPlayer then
-        mayPause = not gamepad or players.isOnline or BelongsToFirstPlayer(gamepad)
-    else
-        mayPause = not players.isOnline and owner.joined ~= Time.unscaledTime -- this press may have just added the player
+    local owner = gamepad and players.FindOwner(gamepad)
+    if owner then
+        local hasJustJoined = owner.joined == Time.unscaledTime -- with the same press of the menu button
+        return not players.isOnline and not hasJustJoined and owner.actions or nil
     end
-    return mayPause and owner.actions or nil
+    local mayPause = not gamepad or players.isOnline or BelongsToFirstPlayer(gamepad)
+    return mayPause and firstPlayer.actions or nil
 end
 
 local function AddAndRemovePlayers()

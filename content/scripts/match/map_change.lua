@@ -44,7 +44,8 @@ local function ResetStatistics()
     end
 end
 
---- Returns whether an object is a weapon, a shot, or a prop that a modder has copied into the scene.
+--- Returns whether an object is a weapon, a shot, or a prop that a modder has copied into the scene. The names of copies
+-- end with "(Clone)".
 local function IsLooseObject(object)
     local isVisibleCopy = object.name:find "%(Clone%)$" and object:GetComponentInChildren(engine.Visual)
     return object:GetComponent(game.RemoveOnLevelChange) or isVisibleCopy and not object:GetComponent(game.Controller)
