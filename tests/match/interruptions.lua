@@ -127,6 +127,14 @@ test.RunCase("the match continues after a mod has destroyed all opponents", func
     CheckThatMatchContinues()
 end)
 
+test.RunCase("the map changes only once if all opponents die just before the change", function()
+    test.WaitForFight()
+    GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
+    KillAllOpponents()
+    WaitForCondition("the end of the fight", function() return rounds.phase ~= "fight" end)
+    CheckThatMatchContinues()
+end)
+
 test.RunCase("kills are counted separately on each map", function()
     local killCount
     _G.CollectionDataMgr = {ControllerTake = function() end, ControllerPut = function(_, key, value)

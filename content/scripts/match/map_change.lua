@@ -8,7 +8,6 @@ local players = require "match/players"
 local Vector3, GameManager, TimeHandler = engine.Vector3, game.GameManager, game.TimeHandler
 local mapChange = {
     round = 0, -- number of the current round in this match
-    isAnnounced = false, -- whether the host of an online match has announced the next map, but the change hasn't begun yet
     isReplacementMap = false, -- true if another map is played, because the chosen one couldn't be loaded
 }
 

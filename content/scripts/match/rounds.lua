@@ -115,7 +115,7 @@ end
 function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the player is leaving the match
     if rounds.phase == "home" then CloseAllPanels() end
-    rounds.phase, mapChange.isAnnounced = isEnd and "podium" or "travel", false
+    rounds.phase = isEnd and "podium" or "travel"
     if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
     StopSceneChange()
     sceneChangeRoutine = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
@@ -184,7 +184,7 @@ end
 --- Called when this device becomes the host of an online match. If a round has ended, this function starts the next
 -- one, because only the host can do so. Does nothing if the old host has already announced the next map.
 function rounds.OnBecameHost()
-    if rounds.phase == "won" and endOfRoundRoutine.done and not mapChange.isAnnounced then StartNextRound() end
+    if rounds.phase == "won" and endOfRoundRoutine.done and GameManager.inFight then StartNextRound() end
 end
 
 --- Ends a round: plays the slow motion, announces the winner and starts the next round. `winner` is the last living
@@ -204,7 +204,7 @@ local function EndRound(winner)
     manager.playersAlive = {winner} -- even if the winner has died in the meantime
     manager.LastWinner = winner
     achievements.OnRoundWon(players.all[slot], HasWonMatch(winner))
-    if not mapChange.isAnnounced then StartNextRound() end
+    if GameManager.inFight then StartNextRound() end -- otherwise the change to the next map has already begun
 end
 
 local stuckSeconds = 0 -- how long a change of scene has made no progress
@@ -248,7 +248,7 @@ local modules = {inputDevices, rounds, hud}
 
 --- Starts a match in the home scene. Called when the match scene has been loaded.
 function rounds.StartHomeScene()
-    rounds.phase, mapChange.round, mapChange.isAnnounced = "home", 0, false
+    rounds.phase, mapChange.round = "home", 0
     -- Reset values that may be left over from the old scene, for example if it was paused.
     GameManager.stillInMenu, game.PauseManager.isPaused = true, false
     TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1

@@ -291,7 +291,6 @@ connection.On("MapChange", function(host, winner, kind, id, path, name, owner, i
     mapChange.round = round
     GameManager.Instance.LastWinner = nil -- the host determines the winner
     GameManager.Instance:ShowWinnerText(winner, isLast)
-    mapChange.isAnnounced = true
     Manager.Instance:OnMapChanged(winner, kind, id, path, isLast, round, name, owner)
 end)
 

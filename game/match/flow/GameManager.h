@@ -28,8 +28,8 @@ class Vicotory;
 class SCRIPT GameManager : public Component {
 public:
     SCRIPT static int playersBeingMoved;  ///< how many fighters were moved to the podium since the last return home
-    SCRIPT static bool inFight;
-    SCRIPT static bool stillInMenu;  ///< true in the home scene, before a match; scripts set this to false
+    SCRIPT static bool inFight;           ///< true during a fight, until the change to the next map begins
+    SCRIPT static bool stillInMenu;       ///< true in the home scene, before a match; scripts set this to false
     SCRIPT static Ref<GameManager> get_Instance();
 
     // --- Fighters, see GameManagerPlayers.cpp
