@@ -32,7 +32,7 @@ function CSCallback.OnEditorEnter()
     isGridOn = creator:IsUsingGrid()
     creator:SetGridUsing(false)
     SetTestMode(true)
-    game.GameManager.inFight = true -- otherwise nothing could hurt the fighter if the editor was opened during a match
+    game.GameManager.inFight = true -- like in a match, because some objects only work during a fight
 end
 
 function CSCallback.OnEditorExit()

@@ -29,7 +29,6 @@ function home.Open()
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
     weaponBox.SetUp()
-    players.canMove = true
     joinMenu.SetUpPauseMenuButton()
     if players.isOnline then require("online/match").SetUpChatAndMenus() end
     hud.ShowControlHints(true)

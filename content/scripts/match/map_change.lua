@@ -34,7 +34,7 @@ local function HideMapInterface()
 end
 
 --- Resets the statistics of all fighters, because the home scene isn't part of the match.
-local function ResetStatistics()
+function mapChange.ResetStatistics()
     local counts = {"kills", "deaths", "suicides", "falls", "crownSteals", "bulletsHit", "bulletsMissed", "bulletsShot",
                     "blocks", "punchesLanded", "weaponsPickedUp", "weaponsThrown"}
     for _, player in players.EachPlayerWithFighter() do
@@ -52,7 +52,7 @@ end
 
 --- Attaches objects that lie around in the home scene to its map, so that they are destroyed together with the map.
 -- Otherwise they would lie in the arenas of the match.
-local function AttachLooseObjectsToHomeMap()
+function mapChange.AttachLooseObjectsToHomeMap()
     local map = GameManager.Instance.currentMapInfo.object
     for _, object in ipairs(engine.Scene.GetRoots(engine.Scene.activeScene)) do
         if IsLooseObject(object) then object.parent = map end
@@ -67,15 +67,9 @@ local function ClearFighterParticles()
     end
 end
 
---- Stops the fight, and makes the camera leave the old map.
+--- Stops all fighters, and makes the camera leave the old map.
 function mapChange.LeaveCurrentMap(nextMap)
     HideMapInterface()
-    if GameManager.stillInMenu then
-        ResetStatistics()
-        AttachLooseObjectsToHomeMap()
-    end
-    TimeHandler.managerTime = 0
-    GameManager.inFight, GameManager.stillInMenu, players.canMove = false, false, false
     engine.Scene.activeScene = "match" -- new fighters are created in this scene, which stays loaded
     players.CreateMissingFighters()
     players.StopAndDisarmAll()

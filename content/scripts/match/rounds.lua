@@ -27,6 +27,16 @@ local rules = CSharpCallLuaManager
 local rounds = {
     phase = "none", -- "none", "home", "travel" (to the next map), "fight", "won" or "podium"
 }
+
+--- Begins a phase of the match, and sets all values that depend on it.
+local function BeginPhase(phase)
+    rounds.phase = phase
+    GameManager.stillInMenu = phase == "none" or phase == "home"
+    GameManager.inFight = phase == "fight" or phase == "won"
+    players.canMove = GameManager.stillInMenu or GameManager.inFight
+    TimeHandler.managerTime = players.canMove and 1 or 0 -- on the way to a new map, the time stands still
+end
+
 local winnerLines = {
     "%s wins!", "%s is still standing!", "All hail %s!", "%s wins, somehow!", "Gravity lets %s win!", "%s, still on both feet!",
 }
@@ -70,14 +80,12 @@ end
 local fightStart -- when the fight began
 
 local function StartFight()
+    BeginPhase "fight"
     mapChange.round, fightStart = mapChange.round + 1, Time.time
-    TimeHandler.managerTime, GameManager.inFight = 1, true
     bots.UpdateBotHandicap(players.GetRoundLeadOverBots())
     achievements.OnFightStart()
     boxingGlove.HitInactiveFighters()
-    players.canMove = true
     players.ActivateBots()
-    rounds.phase = "fight"
     for _, platform in ipairs(Scene.FindAll(game.LevelEditor.EditObjectManager)) do platform:Play() end
 end
 
@@ -99,9 +107,11 @@ local function StopSceneChange()
     for _, routine in pairs {sceneChangeRoutine, stepRoutine} do routine:Stop() end
 end
 
---- Closes all menus when a match begins. In online matches, this includes the pause menu, because the other players
--- don't wait.
-local function CloseAllPanels()
+--- Ends the home scene when a match begins. Closes all menus, in online matches also the pause menu, because the other
+-- players don't wait.
+local function LeaveHomeScene()
+    mapChange.ResetStatistics()
+    mapChange.AttachLooseObjectsToHomeMap()
     wardrobeMenu.Close()
     panels.CloseAll()
     local social = game.UmboUIManager.Instance
@@ -114,8 +124,8 @@ end
 -- time.
 function rules:ChangeFightScene(map, movePlayers, isEnd, battle, owner)
     if rounds.phase == "none" then return end -- the player is leaving the match
-    if rounds.phase == "home" then CloseAllPanels() end
-    rounds.phase = isEnd and "podium" or "travel"
+    if rounds.phase == "home" then startRoutine(LeaveHomeScene) end -- an error in a routine doesn't prevent the match
+    BeginPhase(isEnd and "podium" or "travel")
     if players.isOnline and not isEnd then require("online/participants").AddNewPlayers() end
     StopSceneChange()
     sceneChangeRoutine = startRoutine(RunInSequence, isEnd and podium.steps or mapChangeSteps, map)
@@ -235,8 +245,8 @@ function rounds:Update()
     if rounds.phase ~= "fight" then return end
     local manager = GameManager.Instance
     local living = manager:GetPlayersAlive()
-    if living <= 1 then
-        rounds.phase = "won"
+    if living <= 1 and GameManager.inFight then -- "inFight" is false if the map is already changing
+        BeginPhase "won"
         endOfRoundRoutine = startRoutine(EndRound, manager.playersAlive[1])
     end
     AnnounceDeaths(living)
@@ -248,10 +258,9 @@ local modules = {inputDevices, rounds, hud}
 
 --- Starts a match in the home scene. Called when the match scene has been loaded.
 function rounds.StartHomeScene()
-    rounds.phase, mapChange.round = "home", 0
-    -- Reset values that may be left over from the old scene, for example if it was paused.
-    GameManager.stillInMenu, game.PauseManager.isPaused = true, false
-    TimeHandler.managerTime, TimeHandler.pauseTime = 1, 1
+    mapChange.round = 0
+    game.PauseManager.isPaused, TimeHandler.pauseTime = false, 1 -- the old scene may have been paused
+    BeginPhase "home"
     for _, module in ipairs(modules) do ModuleManager.Remove(module) ModuleManager.Add(module) end
     hud.SetUp(players.all)
     inputDevices.SetUpPauseMenu()
@@ -287,7 +296,7 @@ end
 
 --- Stops the current match, and removes the fighters and the map.
 function rounds.StopMatch()
-    rounds.phase = "none"
+    BeginPhase "none"
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
     local social = game.UmboUIManager.Instance
@@ -298,7 +307,6 @@ function rounds.StopMatch()
     hud.HideAllTexts()
     players.RemoveAllFighters()
     engine.Input.pointerConfined = false -- menus and the editor need a free pointer
-    GameManager.inFight, TimeHandler.managerTime, game.MapInfo.canSpawnBots = false, 1, false
     Scene.activeScene = "match"
     maps.UnloadAllExcept(nil)
 end

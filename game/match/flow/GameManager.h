@@ -29,7 +29,7 @@ class SCRIPT GameManager : public Component {
 public:
     SCRIPT static int playersBeingMoved;  ///< how many fighters were moved to the podium since the last return home
     SCRIPT static bool inFight;           ///< true during a fight, until the change to the next map begins
-    SCRIPT static bool stillInMenu;       ///< true in the home scene, before a match; scripts set this to false
+    SCRIPT static bool stillInMenu;       ///< false during a match; true in the home scene and in the level editor
     SCRIPT static Ref<GameManager> get_Instance();
 
     // --- Fighters, see GameManagerPlayers.cpp
