@@ -197,10 +197,10 @@ function rounds.OnBecameHost()
     if rounds.phase == "won" and endOfRoundRoutine.done and GameManager.inFight then StartNextRound() end
 end
 
---- Ends a round: plays the slow motion, announces the winner and starts the next round. `winner` is the last living
--- fighter, or nil.
-local function EndRound(winner)
+--- Ends a round: plays the slow motion, announces the winner and starts the next round.
+local function EndRound()
     local manager = GameManager.Instance
+    local winner = manager.playersAlive[1]
     slowMotionRoutine = startRoutine(knockout.PlaySlowMotion)
     clock.WaitRealSeconds(0.5)
     -- If the last two fighters of an online match die together, the two messages about it may arrive one after the
@@ -243,11 +243,10 @@ function rounds:Update()
     RetryStuckSceneChange()
     bots.SetBotHandicapEnabled(rounds.phase ~= "fight" or IsSomebodyPlaying())
     if rounds.phase ~= "fight" then return end
-    local manager = GameManager.Instance
-    local living = manager:GetPlayersAlive()
+    local living = GameManager.Instance:GetPlayersAlive()
     if living <= 1 and GameManager.inFight then -- "inFight" is false if the map is already changing
         BeginPhase "won"
-        endOfRoundRoutine = startRoutine(EndRound, manager.playersAlive[1])
+        endOfRoundRoutine = startRoutine(EndRound)
     end
     AnnounceDeaths(living)
 end
