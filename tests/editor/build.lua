@@ -840,6 +840,11 @@ test.RunCase("a saved map can be loaded again", function()
     player.ClickButton("questions/panel/box/answers/yes")
     local nameField = engine.Scene.Find("Panels/maps/box/saving/name"):GetComponent(engine.InputField)
     test.Equal(nameField.text, "", "suggested name for a new map")
+    for i = 1, 2 do
+        player.ClickButton("desk/bar/save")
+        test.True(require("editor/maps").IsWindowOpen(), "the editor asks for a name, question " .. i)
+        player.ClickButton("maps/box/close")
+    end
     player.ClickUndoButton()
     test.Equal(nameField.text, "by hand", "name of the map after undoing Clear")
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)

@@ -28,6 +28,7 @@ end
 function maps.CloseWindow()
     window:SetActive(false)
     ClearList(window:Find("box/view/list"))
+    nameField.text = currentMapName -- the player may have entered another name without saving the map
     Editor.LevelEditorInputManager.SetNewInputState(true, true)
 end
 
