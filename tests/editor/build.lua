@@ -953,15 +953,16 @@ test.RunCase("the catalogue loads the doors of home scenes by their short names"
     test.True(catalogue.Place_objects.LeftDoor, "the catalogue contains the left door")
 end)
 
+local function OpenExampleMap()
+    player.ClickButton("desk/bar/maps")
+    engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):GetComponentInChildren(engine.Button).onClick:Invoke()
+    WaitTwoFrames()
+end
+
 test.RunCase("opening another map asks before it replaces an unsaved one", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")
     player.ClickMapPosition(0, 0)
-    local function OpenExampleMap()
-        player.ClickButton("desk/bar/maps")
-        engine.Scene.Find("Panels/maps/box/view/list"):GetChild(0):GetComponentInChildren(engine.Button).onClick:Invoke()
-        WaitTwoFrames()
-    end
     OpenExampleMap()
     test.True(Editor.DialougePanelUI.IsOpen, "the editor asks whether to replace the unsaved map")
     test.Equal(CountPlacedObjects(), 1, "number of objects while the dialog is open")
@@ -999,9 +1000,29 @@ test.RunCase("the editor opens a saved map as it is in its file, which the playe
     SaveMap()
     local levelInFile = player.SerializeLevel()
     history:Undo() -- now the editor doesn't know the crate in the file
+    engine.Settings.SetString("EditedMapFolder", Editor.Utility.LocalMapsPath .. "editor") -- older versions don't update it
     ReopenEditor()
     CheckLevelsAreEqual(player.SerializeLevel(), levelInFile, "saved values of the map")
     Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+    require("editor/maps").StoreDraft()
+    ReopenEditor()
+    CheckLevelsAreEqual(player.SerializeLevel(), levelInFile, "saved values of the map after its file was deleted")
+end)
+
+test.RunCase("a map whose file was deleted counts as unsaved, also when the editor opens again", function()
+    for _, parentFolder in ipairs {Editor.Utility.LocalMapsPath, Editor.Utility.WorkshopMapsPath} do
+        local folder = parentFolder .. "7"
+        Editor.WorkshopMapsLoader.SaveLevelData(folder, "7", nil, false)
+        require("editor/maps").LoadMap(folder, parentFolder == Editor.Utility.LocalMapsPath and "7" or "")
+        Editor.WorkshopMapsLoader.DeleteMapFiles(folder)
+        for _, occasion in ipairs {"after the deletion", "after opening the editor again"} do
+            OpenExampleMap()
+            test.True(Editor.DialougePanelUI.IsOpen, "the editor asks before it replaces the map " .. occasion)
+            player.ClickButton("questions/panel/box/answers/no")
+            player.ClickButton("maps/box/close")
+            ReopenEditor()
+        end
+    end
 end)
 
 test.RunCase("a game doesn't overwrite the draft of another game of the same player", function()

@@ -39,11 +39,16 @@ local draftFolder = Utility.TempMapsPath .. "draft"
 -- The level in the draft, the seconds until the draft is stored again, and whether storing it worked the last time.
 local draftLevel, secondsUntilDraft, couldStoreDraft = nil, 0, true
 local draftTime -- save time of the draft file when this game last wrote or read it
-local savedLevel -- the level when the map was last opened or saved
+-- The level when the map was last opened or saved, and the folder of its file. The player can delete this file.
+local savedLevel, savedFolder
 
 local function GetCurrentLevel() return Editor.LevelManager.Instance:CreateCurrentLevelData() end
 
 local function GetSaveTime(folder) return matchMaps.GetSaveTime(CSCall.GetBinFilePath(folder)) end
+
+local function HasUnsavedChanges()
+    return not GetSaveTime(savedFolder) or not GetCurrentLevel():HasSameContent(savedLevel)
+end
 
 --- Stores the current level as draft. Returns false if the file can't be written. Also returns false if the game is
 -- running twice, and the other instance has stored its own draft in the meantime.
@@ -54,7 +59,8 @@ function maps.StoreDraft()
     if not Loader.SaveLevelData(draftFolder, "", nil, false) then return false end
     draftLevel, draftTime = currentLevel, GetSaveTime(draftFolder)
     Settings.SetString("EditedMap", currentMapName)
-    Settings.SetInt("EditedMapIsSafe", currentLevel:HasSameContent(savedLevel) and 1 or 0)
+    Settings.SetString("EditedMapFolder", savedFolder)
+    Settings.SetInt("EditedMapIsSafe", HasUnsavedChanges() and 0 or 1)
     Settings.Save()
     return true
 end
@@ -88,7 +94,7 @@ end
 -- first.
 local function AskBeforeReplacingMap(onConfirmed)
     local currentLevel = GetCurrentLevel()
-    if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or currentLevel:HasSameContent(savedLevel) then return onConfirmed() end
+    if #currentLevel.PlacedObjects + #currentLevel.PlacedWeapons == 0 or not HasUnsavedChanges() then return onConfirmed() end
     AskPlayer("Open the other map? You'll lose your unsaved changes", onConfirmed, "Open anyway", function() end, "Keep building")
 end
 
@@ -115,7 +121,7 @@ end
 --- Opens a map from a folder in the editor, and replaces the current one. Returns false if the map can't be read.
 function maps.LoadMap(folder, name)
     if not LoadIntoEditor(folder, name) then return false end
-    savedLevel = GetCurrentLevel()
+    savedLevel, savedFolder = GetCurrentLevel(), folder
     SetCurrentMapName(IsBuiltIn(name) and "" or name)
     return true
 end
@@ -123,14 +129,21 @@ end
 --- Loads the draft from the last time. If it has no unsaved changes, loads the saved map instead, because the player may
 -- have edited this file as text since then.
 local function LoadDraft()
-    currentMapName, draftLevel, secondsUntilDraft, couldStoreDraft, savedLevel = Settings.GetString("EditedMap"), nil, 10, true, nil
+    currentMapName, draftLevel, secondsUntilDraft, couldStoreDraft, savedLevel = "", nil, 10, true, nil
+    local mapName = Settings.GetString("EditedMap")
+    -- The stored folder is only used for maps without a name: maps from friends, and the example. For other maps, it
+    -- can be wrong, because older versions of the game don't update it.
+    savedFolder = mapName == "" and Settings.GetString("EditedMapFolder") or Utility.LocalMapsPath .. mapName
     draftTime = GetSaveTime(draftFolder)
-    if not draftTime then return end
-    local isSaved, savedFolder = Settings.GetInt("EditedMapIsSafe") == 1, Utility.LocalMapsPath .. currentMapName
-    local hasLoadedMap = isSaved and GetSaveTime(savedFolder) and LoadIntoEditor(savedFolder, currentMapName)
-    if not hasLoadedMap and not LoadIntoEditor(draftFolder, currentMapName) then return end
-    nameField.text, draftLevel = currentMapName, GetCurrentLevel()
-    if isSaved then savedLevel = draftLevel end
+    local isSaved = Settings.GetInt("EditedMapIsSafe") == 1 and GetSaveTime(savedFolder)
+    if isSaved and LoadIntoEditor(savedFolder, mapName) then
+        savedLevel = GetCurrentLevel()
+    elseif draftTime and LoadIntoEditor(draftFolder, mapName) then
+        draftLevel = GetCurrentLevel()
+    else
+        return
+    end
+    currentMapName, nameField.text = mapName, mapName
 end
 
 local mapsBeingUploaded = {} -- set of names
@@ -138,7 +151,7 @@ local mapsBeingUploaded = {} -- set of names
 local function ShareMap(folder, name, label)
     if mapsBeingUploaded[name] then return end -- a second click would share the map under another number
     -- Friends would get the saved version, but the player expects that they get the visible one.
-    if name == currentMapName and not GetCurrentLevel():HasSameContent(savedLevel) then
+    if name == currentMapName and HasUnsavedChanges() then
         return showHint("Save your changes first, then share the map")
     end
     mapsBeingUploaded[name] = true
@@ -154,7 +167,6 @@ local function AskToDelete(folder, name, isDownloaded, entry)
     AskPlayer("Delete “" .. name .. "” forever?", function()
         if not isDownloaded then sharing.DeleteFromStore(name, function() end) end
         Loader.DeleteMapFiles(folder)
-        if name == currentMapName and not isDownloaded then savedLevel = nil end
         Scene.Destroy(entry)
     end, "Delete", function() end, "Keep it")
 end
@@ -209,9 +221,10 @@ end
 local function MapExists(name) return GetSaveTime(Utility.LocalMapsPath .. name) end
 
 local function SaveAs(name)
-    if not Loader.SaveLevelData(Utility.LocalMapsPath .. name, name, nil, true) then return showHint("The map couldn't be saved") end
+    local folder = Utility.LocalMapsPath .. name
+    if not Loader.SaveLevelData(folder, name, nil, true) then return showHint("The map couldn't be saved") end
     showHint("“" .. name .. "” is saved. You'll play it in your next round")
-    savedLevel = GetCurrentLevel()
+    savedLevel, savedFolder = GetCurrentLevel(), folder
     matchMaps.SetNextMap(name)
     SetCurrentMapName(name)
     maps.CloseWindow()
