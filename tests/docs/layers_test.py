@@ -1,4 +1,4 @@
-"""Checks that files in `game/` only include files of their own layer and of the layers below. A table in
+"""Checks that files in `game/` only include files of their own layer and of the layers below. The second table in
 docs/architecture.md lists the layers from top to bottom. Below them are `game/Engine.h` and `engine/`.
 """
 import pathlib
@@ -26,8 +26,11 @@ sdk/SdkV3dCallbackMessage.cpp
 sdk/manager/SDKManagerServices.cpp
 """.split()
 
-rows = re.findall(r"^\| (`\w+/`.*?) \|", pathlib.Path("docs/architecture.md").read_text(), re.M) + ["Engine", "engine"]
+table = pathlib.Path("docs/architecture.md").read_text().split("| Folder | Content |")[2]
+rows = re.findall(r"^\| (`\w+/`.*?) \|", table, re.M) + ["Engine", "engine"]
 depth = {folder: i for i, row in enumerate(rows) for folder in re.findall(r"\w+", row)}
+if missing := [path.name for path in pathlib.Path("game").iterdir() if path.is_dir() and path.name not in depth]:
+    sys.exit(f"Add these folders of game/ to the table of layers in docs/architecture.md: {', '.join(missing)}")
 failed = False
 for path in sorted([*pathlib.Path("game").glob("*/**/*.*"), *pathlib.Path("engine").rglob("*.*")]):
     name = path.as_posix().removeprefix("game/")
