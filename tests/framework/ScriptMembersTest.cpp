@@ -44,3 +44,9 @@ TEST(ScriptMembersTest, AllExpectedMembersExist) {
     EXPECT_EQ(wronglyMarked, "") << "these members exist now, so their question marks must be removed from the list";
     EXPECT_GT(found, 300);
 }
+
+// Buttons in templates find a method by its name and its number of parameters.
+TEST(ScriptMembersTest, ButtonsCanPauseTheGame) {
+    auto canCall = [](auto& method) { return method.name == "PauseGame" && method.parameters.empty(); };
+    EXPECT_TRUE(std::ranges::any_of(Type::Find("PauseManager")->methods, canCall));
+}

@@ -71,9 +71,9 @@ void PauseManager::Pause() {
     isPaused = true;
 }
 
-void PauseManager::PauseGame(std::shared_ptr<engine::Gamepad> pad) {
+void PauseManager::PauseGame() {
     constexpr int kClick = 0;
-    if (findPausingPlayer) engine::Menu::ReserveFor(findPausingPlayer(pad));
+    if (findPausingPlayer) engine::Menu::ReserveFor(findPausingPlayer(nullptr));
     if (Ref<MusicHandler> music = MusicHandler::get_Instance()) music->PlayerUISoundEffect(kClick);
     Pause();
     if (cam) cam->blur = blur;
@@ -246,7 +246,11 @@ void PauseManager::CheckControllerInput() {
         if (!back || engine::Menu::IsIgnoring(pad)) continue;
         if (!isPaused && (!menu || (findPausingPlayer && !findPausingPlayer(pad)))) continue;
         usedKeyboard = false;
-        if (!isPaused && !(other && other->UsesGamepad(pad))) return PauseGame(pad);
+        if (!isPaused && !(other && other->UsesGamepad(pad))) {
+            PauseGame();
+            if (findPausingPlayer) engine::Menu::ReserveFor(findPausingPlayer(pad));
+            return;
+        }
         // The event system plays the sound of a closing menu only for Escape and the right face button.
         if (menu && !EventSystem::get_isDebuggerOpen()) EventSystem::get_current()->onBack.Invoke();
         return CloseCurrentPanel();

@@ -36,9 +36,9 @@ public:
 
     /// Opens the pause menu without stopping the game.
     SCRIPT void Pause();
-    /// Opens the pause menu and stops the game. Online matches continue. For one second, only the player with this
-    /// gamepad can use the menu, or the player with the keyboard if `pad` is empty.
-    SCRIPT void PauseGame(std::shared_ptr<engine::Gamepad> pad = nullptr);
+    /// Opens the pause menu and stops the game. Online matches continue. For one second, only the player with the
+    /// keyboard can use the menu. This method has no parameters because buttons in templates call it.
+    SCRIPT void PauseGame();
     SCRIPT void Resume();
     /// Closes the open panel. If only the pause menu itself is open, this ends the pause.
     SCRIPT void CloseCurrentPanel();
