@@ -1,5 +1,6 @@
 #include "engine/store/Json.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
 
 namespace brawl::engine {
@@ -12,13 +13,23 @@ public:
     explicit JsonError(const std::string& text) : exception(101, text.c_str()) {}
 };
 
+/// Describes where the parser has stopped. The library counts bytes instead of characters, so its columns are too high
+/// after letters such as "ä" or "я".
+std::string DescribePosition(std::string_view text, size_t readBytes) {
+    std::string_view read = text.substr(0, readBytes);
+    if (read.ends_with('\n')) read.remove_suffix(1);  // a missing quotation mark belongs to the line before the break
+    const std::string_view line = read.substr(read.rfind('\n') + 1);
+    auto beginsCharacter = [](char byte) { return (byte & 0xc0) != 0x80; };
+    return "line " + std::to_string(std::ranges::count(read, '\n') + 1) + ", column " +
+           std::to_string(std::ranges::count_if(line, beginsCharacter));
+}
+
 /// Turns an error message of the JSON library into a shorter one that suggests a correction. The original looks like
 /// this: "[…] parse error at line 6, column 18: syntax error while parsing object - unexpected string literal; expected
 /// '}'". Mostly, a comma is missing or too many.
 std::string SimplifyParseError(std::string_view message) {
-    const size_t position = message.find("parse error at"), details = message.find(": syntax error"),
-                 reason = message.find(" - ", details);
-    if (position == message.npos || details == message.npos || reason == message.npos) return std::string(message);
+    const size_t details = message.find(": syntax error"), reason = message.find(" - ", details);
+    if (details == message.npos || reason == message.npos) return std::string(message);
     std::string_view explanation = message.substr(reason + 3);
     constexpr std::string_view kUnexpected = "unexpected ";
     if (explanation.starts_with("invalid string: control character U+000A") ||  // a line break
@@ -34,18 +45,20 @@ std::string SimplifyParseError(std::string_view message) {
     } else if (explanation.starts_with("invalid literal")) {  // for example True instead of true
         explanation = "expected a text in quotation marks (\"), a number, true or false";
     } else if (explanation == "unexpected number literal; expected string literal") {
-        explanation = "is there a comma instead of a decimal point before this?";
+        explanation = "write 0.5 instead of 0,5, and a list of numbers as [1, 2]";
     } else if (explanation.starts_with(kUnexpected)) {
         const std::string_view unexpected =
             explanation.substr(kUnexpected.size(), 3);  // a character in quotes, or the beginning of a word
         const bool isAfterValue = unexpected == "'}'" || unexpected == "']'" || unexpected == "','";
-        if (isAfterValue && explanation.ends_with("literal"))
+        if (unexpected != "']'" && isAfterValue && explanation.ends_with("or a literal"))
+            explanation = "is a value missing or a comma too many before this?";
+        else if (isAfterValue && explanation.ends_with("literal"))
             explanation = "is there a comma too many before this?";
         else if (!isAfterValue && unexpected != "':'" && unexpected != "end" &&
                  (explanation.ends_with("'}'") || explanation.ends_with("']'")))
             explanation = "is a comma missing before this?";
     }
-    return std::string(message.substr(position, details - position)) + ": " + std::string(explanation);
+    return std::string(explanation);
 }
 
 /// Throws if the value has too many nested levels. Copying such a value later would overflow the stack, and the text
@@ -100,7 +113,8 @@ nlohmann::json ReadJson(std::string_view text, bool mayHaveComments) {
         ThrowIfTooDeep(json);
         return json;
     } catch (const nlohmann::json::parse_error& error) {
-        throw JsonError(SimplifyParseError(error.what()));
+        throw JsonError("parse error at " + DescribePosition(text, error.byte) + ": " +
+                        SimplifyParseError(error.what()));
     }
 }
 

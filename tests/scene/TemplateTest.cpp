@@ -115,7 +115,7 @@ TEST(TemplateTest, SyntaxErrorsMentionMissingCommas) {
                        "line 2, column 5: is a comma missing before this?"},
              std::pair{"{\"objects\": [{\"name\": \"a\"},\n]}",
                        "line 2, column 1: is there a comma too many before this?"},
-             std::pair{"{\"objects\": [{", "line 1, column 15: unexpected end of input"},
+             std::pair{"{\"objects\": [{", "line 1, column 14: unexpected end of input"},
          })
         EXPECT_THAT([text = text] { Template().Read(text); },
                     testing::ThrowsMessage<std::exception>(HasSubstr(message)));
