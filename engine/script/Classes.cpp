@@ -26,6 +26,11 @@ void PushCached(lua_State* state, int slot, const void* key, const Make& make) {
     lua_remove(state, -2);
 }
 
+/// Returns the name of a class in scripts, for example "game.Controller" or "engine.Rigidbody".
+std::string GetScriptName(const Type& type) {
+    return JoinTexts(type.name.starts_with("engine.") ? "" : "game.", type.name);
+}
+
 // --- Creating C++ objects in scripts, as in game.Parcel("books")
 
 /// Memory for one object. The destructor frees it, and destroys the object if it was constructed.
@@ -62,11 +67,9 @@ int Construct(lua_State* state) {
             converter.Push(state, value.get());
             return 1;
         }
-        if (constructors.empty() && type.IsA(TypeOf<Component>())) {
-            std::string_view table = type.name.starts_with("engine.") ? "" : "game.";
+        if (constructors.empty() && type.IsA(TypeOf<Component>()))
             throw ScriptCallError(JoinTexts("scripts can't create objects of this class; use object:AddComponent(",
-                                            table, type.name, ")"));
-        }
+                                            GetScriptName(type), ")"));
         if (constructors.empty()) throw ScriptCallError("scripts can't create objects of this class");
         const Overload& constructor = ChooseOverload(constructors, state, 2);
         auto memory = std::make_shared<ObjectMemory>(type);
@@ -233,6 +236,11 @@ void ThrowUnknownClass(std::string_view name, bool acceptsShortNames) {
     if (const Type* type = Type::Find(name); type && type->name == name)
         throw ScriptCallError(
             JoinTexts("there is no class \"", name, "\" for scripts, because it isn't marked SCRIPT"));
+    // Authors of scripts often use the wrong table, for example engine.Controller instead of game.Controller.
+    const Type* sameShortName = Type::Find(name.substr(name.rfind('.') + 1));
+    if (!acceptsShortNames && sameShortName && FindScriptClass(sameShortName->name))
+        throw ScriptCallError(
+            JoinTexts("there is no class \"", name, "\" for scripts; use ", GetScriptName(*sameShortName)));
     NameSuggestion suggestion(name);
     for (const Type* type : Type::All()) {
         if (!type->script) continue;

@@ -107,6 +107,8 @@ TEST_F(BindingTest, ErrorsContainTheMemberAndTheLine) {
                  {"game.Post.Walker.speed = 1", "\"speed\" needs an object of the class Post.Walker"},
                  {"game.Post.Walker.Greet()", "\"Greet\" needs an object of the class Post.Walker"},
                  {"return game.Nothing", "no class \"Nothing\""},
+                 {"return game.Rigidbody", "no class \"Rigidbody\" for scripts; use engine.Rigidbody"},
+                 {"return engine.Parcel", "no class \"engine.Parcel\" for scripts; use game.Parcel"},
                  {"return engine.KeyLabel", "no class \"engine.KeyLabel\" for scripts, because it isn't marked SCRIPT"},
                  {"walker:GetComponent('Walkr')", "no class \"Walkr\" for scripts; did you mean \"Walker\"?"},
                  {"walker.speed = {}", "Post.Walker.speed must be a number, not a table"},
