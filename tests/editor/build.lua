@@ -683,13 +683,17 @@ test.RunCase("the view can be moved after zooming in, and shows the whole map af
     test.Equal(view.position, start, "position of the view after zooming out")
 end)
 
-test.RunCase("a click on the name of the landscape shows new plants", function()
+test.RunCase("a click on the name of the landscape shows new plants, and undo brings back the old ones", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")
     player.DragOnMap(-4, 8, -7, -8)
+    local before = player.SerializeLevel()
     player.ClickButton("desk/bar/theme/name")
+    test.True(player.SerializeLevel() ~= before, "there are new plants")
     local ground = level.PlacedLevelObjects[1].VisibleObject
     for i = 0, ground.childCount - 1 do test.True(ground:GetChild(i).activeSelf, "part " .. i .. " of the ground is visible") end
+    player.ClickUndoButton()
+    CheckLevelsAreEqual(player.SerializeLevel(), before, "saved values of the map")
 end)
 
 test.RunCase("the picture of a map doesn't contain the brush, and doesn't depend on animations", function()

@@ -7,6 +7,7 @@
 #include "game/editor/creator/LevelEditorInputManager.h"
 #include "game/editor/creator/ThemeHandler.h"
 #include "game/editor/creator/WorkshopStateHandler.h"
+#include "game/editor/level/LevelManager.h"
 #include "game/editor/level/ResourcesManager.h"
 #include "game/editor/panels/DialougePanelUI.h"
 #include "game/framework/boot/GameComponent.h"
@@ -72,9 +73,26 @@ static Ref<ThemeButtonsUI> themes;
 
 Ref<ThemeButtonsUI> ThemeButtonsUI::get_Instance() { return themes; }
 
+/// Gives all ground new plants. An undo brings back the old ones.
+static void ReplacePlants() {
+    std::vector<std::pair<std::shared_ptr<LevelObject>, int>> oldSeeds;
+    for (const auto& object : LevelManager::get_Instance()->get_PlacedLevelObjects())
+        if (object->get_HasVegetation()) oldSeeds.emplace_back(object, object->VegetationSeed);
+    ThemeHandler::get_Instance()->GenerateNewThemeProps();
+    if (oldSeeds.empty()) return;
+    LevelOperationHandler& history = *LevelOperationHandler::get_Instance();
+    history.AddCommand({.operation_command_type = LevelOperationHandler::OperationCommandType::kOther});
+    history.SetUndoAction({themes.get(), "restore plants", [oldSeeds] {
+                               for (const auto& [object, seed] : oldSeeds) {
+                                   object->AddVegetationProps(seed);
+                                   object->UpdateGround();
+                               }
+                           }});
+}
+
 void ThemeButtonsUI::Created() {
     themes = this;
-    ConnectButton(m_ThemeButton, "theme", [] { ThemeHandler::get_Instance()->GenerateNewThemeProps(); });
+    ConnectButton(m_ThemeButton, "theme", ReplacePlants);
     ConnectButton(m_GoLeftButton, "left", [this] { SelectAdjacentTheme(-1); });
     ConnectButton(m_GoRightButton, "right", [this] { SelectAdjacentTheme(1); });
 }
