@@ -371,6 +371,18 @@ test.RunCase("changes of the size and the rotation can be undone", function()
     end
 end)
 
+test.RunCase("undo restores the visible size of ground that was drawn from bottom to top", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-5, 8, -2, -8)
+    local ground = level.PlacedLevelObjects[1].VisibleObject
+    local before = ground.localScale
+    ground.localScale = before * 1.5
+    level:AddScaleObjectCommand(ground)
+    player.ClickUndoButton()
+    test.Equal(ground.localScale, before, "size of the ground")
+end)
+
 test.RunCase("scripts can set any angle of an object", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("PLANK")

@@ -106,7 +106,7 @@ void LevelOperationHandler::Execute(Command command, bool no_record) {
         case Type::kScaleObject:
             if (!object) break;
             object->SetScale(command.next_scale);
-            object->VisibleObject->set_localScale(command.next_scale);
+            object->VisibleObject->set_localScale(object->GetRecord().GetPositiveScale());
             break;
         case Type::kClear: level.ClearLevel(true, no_record); break;
         case Type::kChangeEditExtendInfo:
