@@ -61,8 +61,12 @@ end)
 test.RunCase("an object whose size isn't in the map file has its normal size", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {{ObjectID = "CRATE", PositionX = 20}}
-    test.Equal(CreateMapFromLevel(level):Find("CRATE(Clone)").localScale, Vector3(1, 1, 1), "scale of the crate")
-    Levels.DestoryMap()
+    local template = editor.ResourcesManager.Instance:GetObjectByName("CRATE", false)
+    for _, size in ipairs {2, 1} do
+        template.localScale = Vector3(size, size, size)
+        test.Equal(CreateMapFromLevel(level):Find("CRATE(Clone)").localScale, template.localScale, "scale of the crate")
+        Levels.DestoryMap()
+    end
 end)
 
 test.RunCase("a block of ground is in front of blocks with a higher top", function()

@@ -133,7 +133,7 @@ void WorkshopLevelManager::SpawnLevelObjects(const Ref<SceneObject>& parent, con
         }
         Ref<SceneObject> object = Scene::CopyAndPrepare(original, parent, [&](SceneObject& copy) {
             copy.set_pose({record.GetPosition(), Quaternion::Euler(record.GetEulerAngles())});
-            copy.set_localScale(record.GetPositiveScale());
+            if (record.GetLocalScale() != Vector3::zero) copy.set_localScale(record.GetPositiveScale());
         });
         if (LevelObjectPropertiesFactory::GetObjectPropertiesFor(record.ObjectID).HasEditorCollider)
             Scene::Destroy(object->GetComponent<Collider>());
