@@ -105,6 +105,8 @@ test.RunCase("a fight starts on the new arena", function()
     test.WaitForFight()
     test.Equal(engine.Menu.current, nil, "open menu at the beginning of the fight")
     test.Equal(GameManager.Instance.currentMapInfo.metaData[1], "BRICK", "name of the arena")
+    waitFrame()
+    test.Equal(players.all[1].fighter.fighting.WeaponId, weapons.FindNumber "pistol", "weapon from the script \"duel\"")
     local trapdoor, fighters = engine.Scene.Find("trapdoor"), require "match/fighters"
     fighters.SetTorsoPosition(players.all[1].fighter, trapdoor.position + engine.Vector3(0, 1.5, 0))
     for _ = 1, 200 do

@@ -56,10 +56,11 @@ with tempfile.TemporaryDirectory() as folder:
     (content / "props/bell.json").write_text(get_code_block("content", "json", 1))
     (content / "props/blue_cheese.json").write_text(get_code_block("content", "json", 2))
     (content / "scripts/props/cheese.lua").write_text(get_code_block("content", "lua"))
-    (content / "scripts/props/balloon.lua").write_text(get_code_block("scripting", "lua", 8))
-    (content / "scripts/match/jumps.lua").write_text(get_code_block("scripting", "lua", 7))
-    with open(content / "scripts/main.lua", "a") as main_script:
-        main_script.write('require "match/jumps"\n')
+    (content / "scripts/props/balloon.lua").write_text(get_code_block("scripting", "lua", 9))
+    for name, block_index in {"jumps": 7, "duel": 8}.items():
+        (content / f"scripts/match/{name}.lua").write_text(get_code_block("scripting", "lua", block_index))
+        with open(content / "scripts/main.lua", "a") as main_script:
+            main_script.write(f'require "match/{name}"\n')
     (content / "scripts/match/tricks.lua").write_text(get_code_block("menus", "lua"))
     insert_line("menus/menus.json", '{"template": "menus/options"', get_code_block("menus", "json", 1))
     insert_line("menus/pause.json", '{\n                  "template": "menus/button"', get_code_block("menus", "json", 2))
