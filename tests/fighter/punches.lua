@@ -277,6 +277,13 @@ test.RunCase("errors in the scripts don't make a fighter immortal", function()
     end
 end)
 
+test.RunCase("mods with an old copy of rules.lua can store the cause of a hit", function()
+    local hitReactions = require "match/hit_reactions"
+    hitReactions.SetNextHitCause(3, "throwWeapon")
+    require("match/achievements").SetNextHitCause(3, "throwWeapon", "head")
+    test.Equal(hitReactions.lastHit.cause .. " " .. hitReactions.lastHit.bodyPart, "throwWeapon head", "last hit")
+end)
+
 test.RunCase("regeneration heals living fighters, but not dead ones", function()
     local fighter, dead = test.CreateFighter(0, 0), test.CreateFighter(1, 5)
     game.OptionsHolder.NetworkOptionsChanged({0, 0, 1, 0}) -- the options for maps, health, regeneration and weapons

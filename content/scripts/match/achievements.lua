@@ -5,7 +5,9 @@ local hitReactions = require "match/hit_reactions"
 local players = require "match/players"
 local weapons = require "match/weapons"
 local GameManager, Scene = game.GameManager, engine.Scene
-local achievements = {}
+local achievements = {
+    SetNextHitCause = hitReactions.SetNextHitCause, -- mods with an old copy of rules.lua call this function
+}
 
 -- Achievements for killing sprees, which are several kills without dying, by the number of kills.
 local sprees = {

@@ -21,6 +21,11 @@ local function FindFighter(fighterId)
     return fighter and fighter.info and fighter
 end
 
+--- Stores the cause of the next hit.
+function hitReactions.SetNextHitCause(weapon, cause, bodyPart)
+    hitReactions.lastHit = {weapon = weapon, cause = cause, bodyPart = bodyPart}
+end
+
 --- Makes the fighter limp and adds `velocity` to the velocity of its whole body.
 function hitReactions.KnockDown(fighter, velocity)
     fighter.info.sinceFallen = -hitReactions.knockdownSeconds

@@ -37,7 +37,7 @@ function rules:GetCharHP(fighter, usual) return 100 end
 
 --- Called before each hit. Stores the cause of the hit, for example "throwWeapon", or "none" for a punch or a shot.
 function rules:RecordAttack(weapon, cause, isFixed, bodyPart)
-    hitReactions.lastHit = {weapon = weapon, cause = cause, bodyPart = bodyPart}
+    hitReactions.SetNextHitCause(weapon, cause, bodyPart)
 end
 
 --- Called when a hit kills a fighter. Throws the dead fighter through the air, and drops a heart for the killer.
