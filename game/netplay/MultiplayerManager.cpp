@@ -38,6 +38,7 @@ void MultiplayerManager::set_CurBattleCount(int to) { cur_battle_count_ = to; }
 bool MultiplayerManager::get_IsAllowedToChangeOptions() {
     return isserver_ && MatchmakingHandler::get_LobbyType() != ELobbyType::Public;
 }
+bool MultiplayerManager::IsHostOrOffline() { return !MatchmakingHandler::get_IsNetworkMatch() || get_IsServer(); }
 
 void MultiplayerManager::Created() {
     MatchmakingHandler::SetNetworkMatch(false);

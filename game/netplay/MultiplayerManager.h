@@ -35,6 +35,9 @@ public:
     SCRIPT static int get_CurBattleCount();
     SCRIPT static void set_CurBattleCount(int to);
     SCRIPT static bool get_IsAllowedToChangeOptions();
+    /// Returns whether this device decides about everything that belongs to no player, such as new weapons and moving
+    /// objects. In an online match, only the host's device does. For a fighter, call Controller::IsLocalFighter.
+    static bool IsHostOrOffline();
 
     void Created() override;
 

@@ -3,7 +3,7 @@
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
-#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 
 namespace brawl {
@@ -30,7 +30,7 @@ void GhostPlatform::Start() {
 
 void GhostPlatform::Update() {
     MapInfoSyncableBase::Update();
-    if (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl()) return;
+    if (!MultiplayerManager::IsHostOrOffline()) return;
     if (startAfter > 0) {
         startAfter -= Time::get_deltaTime();
         return;

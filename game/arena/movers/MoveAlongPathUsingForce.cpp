@@ -1,7 +1,7 @@
 #include "game/arena/movers/MoveAlongPathUsingForce.h"
 
 #include "engine/physics/Rigidbody.h"
-#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
 
@@ -24,7 +24,7 @@ void MoveAlongPathUsingForce::Update() {
     if (startCounter > 0) return;
     counter += Time::get_deltaTime();
     PushTowardsNextPoint();
-    if (MatchmakingHandler::get_IsNetworkMatch() && !get_m_NetworkControl()) return;
+    if (!MultiplayerManager::IsHostOrOffline()) return;
     SelectNextPointOnArrival();
     MapInfoSyncableBase::Update();
 }

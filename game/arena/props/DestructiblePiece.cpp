@@ -31,7 +31,7 @@ float GetImpactFactor(const Ref<Rigidbody>& body) {
 bool IsRemoteFighter(const Ref<Rigidbody>& body) {
     if (!body || body->mass >= 300) return false;
     Ref<Controller> fighter = body->get_object()->get_root()->GetComponent<Controller>();
-    return fighter && !fighter->get_HasControl();
+    return fighter && !fighter->IsLocalFighter();
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ void DestructiblePiece::Init(bool runtimeObject, uint16_t spawnIndex) {
 }
 
 void DestructiblePiece::ContactBegin(const Contact& contact) {
-    if (MatchmakingHandler::get_IsNetworkMatch() && IsRemoteFighter(contact.rigidbody)) return;
+    if (IsRemoteFighter(contact.rigidbody)) return;
     Collide(contact.relativeVelocity * 0.1f, GetImpactFactor(contact.rigidbody), false);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/console/Log.h"
 #include "game/framework/lua/ISceneManager.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/sound/MusicHandler.h"
 
 namespace brawl {
@@ -63,8 +64,7 @@ void EnableObjectsPerPlayer::Created() {
 
 void EnableObjectsPerPlayer::Start() {
     for (const Ref<SceneObject>& candidate : objects) candidate->SetActive(false);
-    bool isChosenHere = !MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl();
-    if (isChosenHere && !objects.empty()) {
+    if (MultiplayerManager::IsHostOrOffline() && !objects.empty()) {
         shown = {static_cast<uint8_t>(get_object()->get_name().size())};
         while (shown.size() < 4)
             shown.push_back(static_cast<uint8_t>(Random::RangeInt(0, static_cast<int>(objects.size()))));

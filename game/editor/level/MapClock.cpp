@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "game/match/flow/GameManager.h"
-#include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/MultiplayerManager.h"
 
 namespace brawl::LevelEditor {
 
@@ -15,7 +15,7 @@ float MapClock::GetFightSeconds() const { return GameManager::get_Instance()->ma
 
 void MapClock::Update() {
     MapInfoSyncableBase::Update();
-    if (!MatchmakingHandler::get_IsNetworkMatch() || get_m_NetworkControl() || !GameManager::inFight) mDelay = 0;
+    if (MultiplayerManager::IsHostOrOffline() || !GameManager::inFight) mDelay = 0;
     // Small delays hardly change the speed, so that platforms still move evenly. The clock runs at most twice as fast,
     // so that fighters don't fall off the platforms.
     correctionInFrame = Time::get_deltaTime() * Clamp(mDelay, -0.5f, 1);

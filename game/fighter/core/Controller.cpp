@@ -102,10 +102,9 @@ float Controller::GetPlayerActionsMovementY() { return mPlayerActions ? mPlayerA
 // --- Control by a player or by the AI
 
 void Controller::HandOverToAI() {
-    bool isOnline = MatchmakingHandler::get_IsNetworkMatch();
-    mHasControl = !isOnline || MultiplayerManager::get_IsServer();
+    mHasControl = MultiplayerManager::IsHostOrOffline();
     if (Ref<AI> ai = GetComponent<AI>()) ai->set_enabled(mHasControl);
-    if (!isOnline || !mHasControl) return;
+    if (!mHasControl || !MatchmakingHandler::get_IsNetworkMatch()) return;
     get_NetworkPlayer()->TakeLocalControl();
     get_NetworkPlayer()->SetActive(true);
 }
@@ -139,8 +138,7 @@ void Controller::SetCollision(bool enabled) {
 /// is never disconnected, because that would end the match for everybody.
 void Controller::LateUpdate() {
     constexpr float m_KickTime = 120;
-    if (!MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer()) return;
-    if (!mHasControl || !mPlayerActions) return;
+    if (MultiplayerManager::IsHostOrOffline() || !mHasControl || !mPlayerActions) return;
     if (mPlayerActions->get_isUsed() || engine::Input::get_anyHeld())
         m_KickCounter = 0;
     else if (GameManager::inFight)

@@ -20,8 +20,7 @@ namespace brawl {
 using engine::Template;
 
 void GameManager::UpdateWeaponDropTimer() {
-    bool isResponsible = !MatchmakingHandler::get_IsNetworkMatch() || MultiplayerManager::get_IsServer();
-    if (!inFight || !isResponsible) return;
+    if (!inFight || !MultiplayerManager::IsHostOrOffline()) return;
     randomWeaponCounter -= Time::get_deltaTime();
     if (randomWeaponCounter < 0) SpawnRandomWeapon();
 }

@@ -119,7 +119,7 @@ void PauseManager::OpenWeaponSelect() {
 void PauseManager::CloseWeaponSelect() { Show(weaponAnim, false); }
 
 void PauseManager::OpenMapSelect() {
-    if (MatchmakingHandler::get_IsNetworkMatch() && !MultiplayerManager::get_IsServer()) return;
+    if (!MultiplayerManager::IsHostOrOffline()) return;
     Show(mapAnim, true);
     FixShit(mapSelection);
     m_OnOpenMapSelectAction();

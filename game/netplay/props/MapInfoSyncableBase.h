@@ -11,7 +11,7 @@ class MultiplayerManager;
 /// frame.
 class MapInfoSyncableBase : public Component {
 public:
-    /// Returns whether this device controls the objects. This is true for the host of an online match.
+    /// Returns whether this device sends the states of the objects. This is true for the host of an online match.
     static bool get_m_NetworkControl();
 
     void Created() override;

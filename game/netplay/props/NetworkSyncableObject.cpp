@@ -42,7 +42,7 @@ void NetworkSyncableObject::Created() {
 
 int NetworkSyncableObject::get_Index() { return m_Index; }
 Vector3 NetworkSyncableObject::get_syncedPosition() { return mObjectToSync->get_position(); }
-bool NetworkSyncableObject::IsClient() { return !MultiplayerManager::get_IsServer(); }
+bool NetworkSyncableObject::IsClient() { return !MultiplayerManager::IsHostOrOffline(); }
 bool NetworkSyncableObject::IsSyncEnabled() {
     return mIsListening && mObjectToSync && MatchmakingHandler::get_IsNetworkMatch();
 }
@@ -52,7 +52,7 @@ void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, f
     m_SyncRotation = syncRotation;
     m_Index = syncIndex;
     mAllRigidBodies = RigidBodyIndexHolder::AssignBodyIndices(*get_object());
-    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) SetRemovalTimerEnabled(false);
+    if (IsClient()) SetRemovalTimerEnabled(false);
     m_EndPos = get_syncedPosition();
     mIsListening = true;
 }
@@ -60,7 +60,7 @@ void NetworkSyncableObject::InitNetworkIndex(int syncIndex, bool syncRotation, f
 void NetworkSyncableObject::Init() {
     if (m_Index != kNoIndex) MultiplayerManager::get_Instance()->AddSyncableObject(m_Index, this);
     InitNetworkIndex(m_Index, m_SyncRotation, 0);
-    if (IsClient() && MatchmakingHandler::get_IsNetworkMatch()) DisableAllRigidBodies();
+    if (IsClient()) DisableAllRigidBodies();
 }
 
 /// Stops the physics simulation of the bodies, because clients copy the positions from the host. Skips inactive bodies,
