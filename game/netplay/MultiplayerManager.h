@@ -48,9 +48,6 @@ public:
     SCRIPT Ref<Controller> GetPlayerController(int globalid);
     SCRIPT std::vector<Ref<Controller>> get_PlayerControllers();
     SCRIPT void DoBlockForPlayer(int playerIndex);
-    /// Gives a global id to a fighter without a player slot. Only needed offline: the scripts identify fighters by this
-    /// id.
-    void AssignOpponentId(Ref<Controller> opponent);
     SCRIPT void SetNetWorkMatch(bool b);
     /// Creates the names above the fighters again, after the list of fighters has changed.
     SCRIPT void UpdateClient();
@@ -100,6 +97,12 @@ public:
                                 int syncindex);
 
     // --- Creating and breaking objects during the match
+    /// Creates a copy of the object. In an online match, this happens on all devices when the relay has forwarded the
+    /// message, so the function returns null. Every device can call it, but only the one that controls "owner" sends
+    /// the message, or the host's device if there is no owner. Online, the object must be in the list
+    /// `m_NetworkSpawnableObjects` of the ResourcesManager.
+    static Ref<SceneObject> CreateOnAllDevices(Ref<SceneObject> original, Vector3 position, Quaternion rotation,
+                                               bool syncPosition, Ref<Controller> owner = nullptr);
     /// Creates a copy of the object on all devices. If the object causes damage, "owner" is the fighter who is
     /// responsible for it. "owner" is ignored if "syncPosition" is true. Throws if the object isn't in the list
     /// `m_NetworkSpawnableObjects` of the ResourcesManager.
@@ -126,6 +129,7 @@ public:
 private:
     Ref<SceneObject> CreateReceivedObject(const engine::Original& objectTemplate, Vector3 position,
                                           Quaternion rotation = {});
+    void AssignOpponentId(Ref<Controller> opponent);
     void SetUpOpponent(Ref<Controller> opponent, int syncIndex);
     int GetNextWeaponSpawnID();
     int GetNextSyncableObjectSpawnID(bool beginFromEnd);

@@ -13,6 +13,7 @@
 #include "game/framework/boot/Log.h"
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/framework/util/Util.h"
+#include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/netplay/props/MapInfoSyncableBase.h"
@@ -31,6 +32,19 @@ enum { Default = 0, Weapon = 1, Destructible = 2, ShallSyncPosition = 4 };
 }
 
 // --- Creating objects
+
+Ref<SceneObject> MultiplayerManager::CreateOnAllDevices(Ref<SceneObject> original, Vector3 position,
+                                                        Quaternion rotation, bool syncPosition, Ref<Controller> owner) {
+    if (MatchmakingHandler::get_IsNetworkMatch()) {
+        if (owner ? owner->IsLocalFighter() : IsHostOrOffline())
+            instance->SpawnObject(original, position, rotation.get_eulerAngles(), syncPosition, owner);
+        return nullptr;
+    }
+    Ref<SceneObject> copy = engine::Original{original, nullptr}.CopyAt(position, rotation);
+    Ref<Controller> opponent = copy->GetComponent<Controller>();
+    if (opponent && instance) instance->AssignOpponentId(opponent);
+    return copy;
+}
 
 void MultiplayerManager::SpawnObject(Ref<SceneObject> objectToSpawn, Vector3 position, float rotation,
                                      bool syncPosition) {
@@ -102,6 +116,7 @@ void MultiplayerManager::OnObjectSpawned(int index, float posy, float posz, floa
     if (Ref<Controller> opponent = object->GetComponent<Controller>()) SetUpOpponent(opponent, syncindex);
 }
 
+/// Gives a global id to a fighter without a player slot. Only needed offline: the scripts identify fighters by this id.
 void MultiplayerManager::AssignOpponentId(Ref<Controller> opponent) {
     // Only map changes in online matches clear this list, so it would grow forever in offline games.
     mSpawnedSyncableObjects.RemoveDestroyedObjects();

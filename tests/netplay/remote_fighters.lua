@@ -422,6 +422,29 @@ test.RunCase("a remote fighter who hangs from a ledge doesn't sink", function()
     test.Near(remote.Torso.position.y - start.y, 10, 0.6, "height after four seconds")
 end)
 
+test.RunCase("only one device creates a new object for all players", function()
+    local manager, remote, own = game.MultiplayerManager, CreateRemoteAndLocalFighter("black_hole_gun")
+    own.fighting:PickUpWeapon(remote.fighting.WeaponId)
+    wait(0.7)
+    --- Returns whether this device tells the others to create an object within a second after `action`.
+    local function HasSentNewObject(action)
+        return CaptureSentMessage("ObjectSpawned", own, function()
+            action()
+            wait(1)
+        end) ~= nil
+    end
+    test.Equal(HasSentNewObject(function() SimulateReceivedShot(remote, own, 1e4) end), false, "sent a remote fighter's black hole")
+    test.Equal(HasSentNewObject(function() own:Attack() end), true, "sent the local fighter's black hole")
+    for _, isHost in ipairs {false, true} do
+        manager.IsServer = isHost
+        local nest = engine.Scene.CopyAt(engine.Assets.Load("props/snake_nest").root, engine.Vector3(0, 0, 0))
+        local function WakeSnake() nest:GetComponent(game.CollisionEvent).collisionEvent:Invoke() end
+        test.Equal(HasSentNewObject(WakeSnake), isHost, "sent a snake, which belongs to no player")
+        engine.Scene.Destroy(nest)
+    end
+    manager.IsServer = false
+end)
+
 --- This test is the last one, because the black hole stays for a while.
 test.RunCase("the shooter of a black hole gets the kill for its victims", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")

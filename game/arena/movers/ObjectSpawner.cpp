@@ -1,8 +1,6 @@
 #include "game/arena/movers/ObjectSpawner.h"
 
-#include "game/fighter/core/Controller.h"
 #include "game/match/flow/GameManager.h"
-#include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 
 namespace brawl {
@@ -26,17 +24,7 @@ void ObjectSpawner::Update() {
 
 void ObjectSpawner::Spawn() {
     const SceneObject& self = *get_object();
-    if (MatchmakingHandler::get_IsNetworkMatch()) {
-        if (MultiplayerManager::get_IsServer())
-            MultiplayerManager::get_Instance()->SpawnObject(objectToSpawn, self.get_position(), self.get_eulerAngles(),
-                                                            m_SyncPosition);
-        return;
-    }
-    Ref<SceneObject> copy = Scene::CopyAt(objectToSpawn, self.get_position(), self.get_rotation());
-    copy->SetActive(true);
-    Ref<MultiplayerManager> multiplayer = MultiplayerManager::get_Instance();
-    if (Ref<Controller> opponent = copy->GetComponent<Controller>(); opponent && multiplayer)
-        multiplayer->AssignOpponentId(opponent);
+    MultiplayerManager::CreateOnAllDevices(objectToSpawn, self.get_position(), self.get_rotation(), m_SyncPosition);
 }
 
 }  // namespace brawl

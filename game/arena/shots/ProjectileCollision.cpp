@@ -25,7 +25,6 @@
 #include "game/framework/lua/CSCallback.h"
 #include "game/framework/util/Layer.h"
 #include "game/framework/util/SceneMarkers.h"
-#include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
 #include "game/presentation/sound/AudioManager.h"
@@ -206,13 +205,10 @@ void ProjectileCollision::CreateObjectAtImpact(Quaternion rotation) {
     Vector3 endPosition = get_object()->get_position();
     bool isBlackHole = bool(spawnObject.get_root()->GetComponentInChildren<BlackHole>(true));
     // One device creates the black hole for all, so that it has the same position everywhere.
-    if (isBlackHole && MatchmakingHandler::get_IsNetworkMatch()) {
-        if (damager && damager->get_HasControl())
-            MultiplayerManager::get_Instance()->SpawnObject(spawnObject, endPosition, rotation.get_eulerAngles(), false,
-                                                            damager);
-        return;
-    }
-    CopyAttackerTo(*spawnObject.CopyAt(endPosition, rotation));
+    Ref<SceneObject> copy =
+        isBlackHole ? MultiplayerManager::CreateOnAllDevices(spawnObject, endPosition, rotation, false, damager)
+                    : spawnObject.CopyAt(endPosition, rotation);
+    if (copy) CopyAttackerTo(*copy);
 }
 
 void ProjectileCollision::PlayParticles(Vector3 direction) {

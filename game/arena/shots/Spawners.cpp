@@ -8,7 +8,6 @@
 #include "game/fighter/core/Controller.h"
 #include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/GameManager.h"
-#include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/RandomProperties.h"
 
@@ -60,13 +59,9 @@ void SpawnObjectInRandomRange::Update() {
     Vector3 position = center + Vector3(getRandomOffset(randomSpawn.x), getRandomOffset(randomSpawn.y),
                                         getRandomOffset(randomSpawn.z));
     float angle = randomX ? static_cast<float>(Random::RangeInt(-360, 360)) : 0;
-    if (MatchmakingHandler::get_IsNetworkMatch()) {  // the host creates the object on all devices
-        if (MultiplayerManager::get_IsServer())
-            MultiplayerManager::get_Instance()->SpawnObject(obj, position, angle, m_SyncPosition);
-        return;
-    }
-    Ref<SceneObject> copy = obj.CopyAt(position, Quaternion::Euler({angle, 0, 0}));
-    if (removeItemOnOutOfScreen) copy->AddComponent<RemoveOffScreen>();
+    Quaternion rotation = Quaternion::Euler({angle, 0, 0});
+    Ref<SceneObject> copy = MultiplayerManager::CreateOnAllDevices(obj, position, rotation, m_SyncPosition);
+    if (copy && removeItemOnOutOfScreen) copy->AddComponent<RemoveOffScreen>();
 }
 
 void SpawnStickyObject::Hit(Vector3 position, Quaternion rotation, Ref<Rigidbody> body, Ref<Controller> shooter) {

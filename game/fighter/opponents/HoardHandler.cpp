@@ -76,16 +76,9 @@ void HoardHandler::SpawnAI(Ref<SceneObject> unit) {
     auto getRandomOffset = [](float maxOffset) { return Random::Range(-maxOffset, maxOffset); };
     float x = getRandomOffset(randomSpawn.x), y = getRandomOffset(randomSpawn.y), z = getRandomOffset(randomSpawn.z);
     Vector3 position = spawn + Vector3(x, y, z);
-    if (MatchmakingHandler::get_IsNetworkMatch()) {
-        lastOnlineSpawnTime = Time::get_time();
-        // The host creates the fighter on all devices.
-        if (MultiplayerManager::get_IsServer())
-            MultiplayerManager::get_Instance()->SpawnObject(unit, position, 0, true);
-        return;
-    }
-    Ref<Controller> fighter = Scene::CopyAt(unit, position)->GetComponent<Controller>();
-    if (Ref<MultiplayerManager> match = MultiplayerManager::get_Instance()) match->AssignOpponentId(fighter);
-    AddToHorde(fighter);
+    if (MatchmakingHandler::get_IsNetworkMatch()) lastOnlineSpawnTime = Time::get_time();
+    if (Ref<SceneObject> fighter = MultiplayerManager::CreateOnAllDevices(unit, position, {}, true))
+        AddToHorde(fighter->GetComponent<Controller>());
 }
 
 /// Returns whether a new fighter may be missing in charactersAlive, because online matches add it with a short delay.
