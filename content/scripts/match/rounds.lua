@@ -298,9 +298,6 @@ function rounds.StopMatch()
     BeginPhase "none"
     engine.Renderer.Flash(engine.Color(0.14, 0.1, 0.18), 0.6) -- fades in the next scene
     for _, module in ipairs(modules) do ModuleManager.Remove(module) end
-    local social = game.UmboUIManager.Instance
-    local question = social and social:GetPanel "NoticePanel"
-    if question then question:Close() end -- it may ask whether to leave this match
     StopSceneChange()
     for _, routine in pairs {endOfRoundRoutine, slowMotionRoutine} do routine:Stop() end
     hud.HideAllTexts()

@@ -7,7 +7,6 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/Application.h"
 #include "game/framework/lua/CSCallback.h"
-#include "game/framework/util/LanguageTextComponent.h"
 #include "game/framework/util/TimeHandler.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/menus/LoadingScreenManager.h"
@@ -18,7 +17,6 @@
 #include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 #include "game/presentation/sound/MusicHandler.h"
-#include "game/social_ui/core/UmboUIManager.h"
 
 namespace brawl {
 
@@ -144,18 +142,6 @@ void PauseManager::ClosePauseMenu() {
     isPaused = false;
     if (cam) cam->blur = standard;
     TimeHandler::pauseTime = 1;
-}
-
-void PauseManager::AskBeforeLeaving(const std::string& methodName) {
-    engine::EventList leave;
-    leave.calls.push_back({this, methodName, ""});
-    if (!isPaused || GameManager::stillInMenu) return leave.Invoke();
-    // After "No", select "Continue brawling", so that the next press of the same button doesn't ask again.
-    Callback<> stay{this, "BackToPause", [this] { BackToPause(); }};
-    const auto translate = LanguageTextComponent::Translate;
-    UmboUIManager::get_Instance()->ShowNotice(
-        translate("Leave this match?"), NoticeType::OKandCancel, [leave] { leave.Invoke(); }, stay, translate("Yes"),
-        translate("No"));
 }
 
 void PauseManager::GoToLevelEditor() {

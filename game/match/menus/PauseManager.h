@@ -58,9 +58,6 @@ public:
     SCRIPT bool get_isMapOpen();
     /// Returns whether the options are open, and neither the weapons nor the maps.
     SCRIPT bool get_isInOptionsMenu();
-    /// Calls "GoToLevelEditor", "Restart" or "Quit". During a match, first asks the player whether to leave the match,
-    /// because friends who press random buttons would otherwise end it for everybody.
-    SCRIPT void AskBeforeLeaving(const std::string& methodName);
     SCRIPT void GoToLevelEditor();
     SCRIPT void Restart();
     SCRIPT void Quit();
