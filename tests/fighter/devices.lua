@@ -64,6 +64,15 @@ test.RunCase("the first punch confines the mouse pointer to the window, and menu
     waitReal(0.5)
 end)
 
+test.RunCase("a friend can join even if the first player has only used the mouse and Escape", function()
+    local gamepad = engine.VirtualGamepad()
+    waitFrame() waitFrame()
+    test.PressButton("Menu", gamepad)
+    test.Equal(GetLocalPlayerNames(), "Player 1, Player 2", "players")
+    test.PressButton("View", gamepad)
+end)
+UnplugUnusedGamepads()
+
 test.RunCase("a single player can switch between gamepad and keyboard", function()
     test.WaitForFight()
     local gamepad = engine.VirtualGamepad()

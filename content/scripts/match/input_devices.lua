@@ -28,17 +28,19 @@ end
 
 -- --- Joining and leaving
 
-local lastKeyTime = -math.huge -- real time at which the first player last used the keyboard
+local lastKeyTime = -math.huge -- real time at which the first player last used the keyboard for the fighter
+local hasPressedEscape = false -- if so, the first player uses the keyboard, even if only for menus so far
 local firstPlayersGamepad -- the gamepad that was used before any other device; it belongs to the first player
 
 --- Returns whether a gamepad belongs to the first player. If it doesn't, its menu button adds another player. Only call
 -- this for gamepads that no other player has taken. The result is true in two cases:
 --   - The first player has used this gamepad before, and hasn't touched the keyboard for three seconds.
---   - The first player has used neither the keyboard nor another gamepad that is still plugged in.
+--   - The first player has used neither the keyboard nor another gamepad that is still plugged in. Clicks and keys such
+--     as F11 don't count, because people who play with a gamepad use them, too.
 local function BelongsToFirstPlayer(gamepad)
     local own = firstPlayer.actions.lastGamepad or firstPlayersGamepad
     if own == gamepad then return Time.unscaledTime - lastKeyTime > 3 end
-    return lastKeyTime == -math.huge and not (own and own.isAttached)
+    return lastKeyTime == -math.huge and not hasPressedEscape and not (own and own.isAttached)
 end
 
 --- Returns the actions of the player who may pause the game with this gamepad, or nil if nobody may. If `gamepad` is
@@ -56,6 +58,7 @@ end
 local function AddAndRemovePlayers()
     local actions = firstPlayer.actions
     if actions.isUsed and actions.lastInput == engine.InputKind.Keyboard then lastKeyTime = Time.unscaledTime end
+    hasPressedEscape = hasPressedEscape or Input.WasPressed "Escape"
     for _, gamepad in ipairs(Input.gamepads) do
         local owner = players.FindOwner(gamepad)
         local formerOwner = not owner and players.FindFormerOwner(gamepad)
