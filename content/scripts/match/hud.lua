@@ -20,7 +20,8 @@ local function IsDark(color) return 0.3 * color.r + 0.59 * color.g + 0.11 * colo
 --- Returns the height of a banner on the screen, from 0 (bottom) to 1. `hud.ShowBanner` explains the options.
 local function ChooseBannerHeight(options)
     if game.GameManager.stillInMenu then return 0.24 end -- the home scene only has room for texts at the bottom
-    if options.winner then return options.isHigh and 0.74 or 0.27 end -- the winner usually stands in the middle
+    -- The winner usually stands in the middle of the screen, and the health bar of a boss is at the bottom.
+    if options.winner then return (options.isHigh or engine.Scene.Find "boss_bar") and 0.74 or 0.27 end
     if canvas:Find("podium_messages").activeSelf then return 0.24 end -- the podium shows other texts at the top
     return 0.85 -- just below the players' cards, where texts cover the fewest fighters
 end
