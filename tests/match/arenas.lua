@@ -35,6 +35,18 @@ for _, sceneName in ipairs(test.GetArenaScenes()) do
     end)
 end
 
+test.RunCase("each fighter has its own place if a map has a single spawn point", function()
+    StartFightOnArena("arenas/island")
+    local map, GetSpawnPoint = GameManager.Instance.currentMapInfo, require("match/map_change").GetSpawnPoint
+    map.spawnPoints = {map.spawnPoints[1]}
+    for slot = 2, 4 do
+        local distance = (GetSpawnPoint(slot) - GetSpawnPoint(slot - 1)).magnitude
+        test.True(distance > 1, ("player %d doesn't start inside player %d"):format(slot, slot - 1))
+    end
+    players.SetPlayer(4, nil)
+    test.True(players.AddBot().fighter, "a new bot has a fighter")
+end)
+
 test.RunCase("objects in the graveyard begin to change their size", function()
     StartFightOnArena("arenas/graveyard")
     wait(4)

@@ -15,10 +15,30 @@ local mapChange = {
 -- together. In the first round, the first player is alone, to have time to learn the controls.
 local spawnOrder = {0, 1, 3, 2}
 
+--- Returns the position of a spawn point. `number` is from 0 to 3. If the map has fewer spawn points, the other players
+-- start beside them, closer to the middle of the map.
+local function GetSpawnPosition(number)
+    local spawns = GameManager.Instance.currentMapInfo.spawnPoints
+    local position, distance = spawns[number % #spawns + 1].position, math.floor(number / #spawns) * 1.5
+    return position + Vector3(0, 0, position.z > 0 and -distance or distance)
+end
+
 --- Returns the position where the player in this slot starts the round. It changes from round to round.
 function mapChange.GetSpawnPoint(playerSlot)
-    local spawns = GameManager.Instance.currentMapInfo.spawnPoints
-    return spawns[spawnOrder[(playerSlot - 1 + mapChange.round) % #players.all + 1] % #spawns + 1].position
+    return GetSpawnPosition(spawnOrder[(playerSlot - 1 + mapChange.round) % #players.all + 1])
+end
+
+--- Returns the spawn point that is farthest away from all fighters, for a player who joins.
+function mapChange.FindFreeSpawnPoint()
+    local best, bestDistance
+    for number = 0, 3 do
+        local position, distance = GetSpawnPosition(number), math.huge
+        for _, player in players.EachPlayerWithFighter() do
+            distance = math.min(distance, (player.fighter.Torso.position - position).magnitude)
+        end
+        if not best or distance > bestDistance then best, bestDistance = position, distance end
+    end
+    return best
 end
 
 --- Shows or hides the clouds that cover the gap between two maps while the camera moves.

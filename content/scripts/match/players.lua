@@ -201,8 +201,10 @@ end
 
 -- --- Joining and leaving
 
---- Creates a fighter in the match scene, so that it isn't destroyed together with the current map.
+--- Creates a fighter in the match scene, so that it isn't destroyed together with the current map. By default, the
+-- fighter appears at a spawn point away from all others.
 local function CreateFighterInMatchScene(player, slot, position)
+    position = position or require("match/map_change").FindFreeSpawnPoint()
     local active = engine.Scene.activeScene
     engine.Scene.activeScene = "match"
     CreateFighter(player, slot, position)
@@ -210,15 +212,13 @@ local function CreateFighterInMatchScene(player, slot, position)
     game.GameManager.Instance:RevivePlayer(player.fighter)
 end
 
-local function GetSpawnPoint(slot) return game.GameManager.Instance.currentMapInfo.spawnPoints[slot].position end
-
 --- Adds a bot to the current match and returns it. Returns nil if all four slots are taken.
 function players.AddBot()
     local slot = 1
     while players.all[slot] and players.TakesPart(players.all[slot]) do slot = slot + 1 end
     if slot > 4 then return end
     players.all[slot] = {name = players.ChooseBotName()}
-    CreateFighterInMatchScene(players.all[slot], slot, GetSpawnPoint(slot))
+    CreateFighterInMatchScene(players.all[slot], slot)
     players.ActivateBotIfOthersAreActive(players.all[slot])
     return players.all[slot]
 end
@@ -235,7 +235,7 @@ local function GiveFighterToNewPlayer(player, slot)
     end
     local isAlive = oldFighter and not oldFighter.info.isDead
     if manager.inFight and not isAlive then return RemoveFighter(player) end
-    local position = isAlive and oldFighter.Torso.position - engine.Vector3(0, 0.95, 0) or GetSpawnPoint(slot)
+    local position = isAlive and oldFighter.Torso.position - engine.Vector3(0, 0.95, 0)
     local health = isAlive and oldFighter.HeaderHandler.health
     RemoveFighter(player)
     CreateFighterInMatchScene(player, slot, position)
