@@ -68,4 +68,11 @@ test.RunCase("after a defeat, the bots at home don't fight with full strength", 
     test.True(require("match/bots").handicap > 0, "the bots have a handicap")
 end)
 
+test.RunCase("the bots at home wait until the player has seen the scene, even after a slow start", function()
+    wait(2)
+    require("match/home").Open()
+    wait(1)
+    test.Equal(players.areBotsActive, false, "whether the bots fight")
+end)
+
 quit(test.GetExitCode())

@@ -18,6 +18,7 @@ local home = {}
 
 local reviveDelay = 1.5 -- seconds until dead fighters revive
 local botDelay = 2.4 -- seconds until the bots begin to fight
+local openedAt = 0 -- when the home scene was last opened
 
 local creaks = {engine.Assets.Load("sounds/creak1"), engine.Assets.Load("sounds/creak2")}
 
@@ -26,6 +27,7 @@ local function IsOpen() return require("match/rounds").phase == "home" end
 
 --- Starts the home scene, which is a part of the match scene. Called when the match scene has been loaded.
 function home.Open()
+    openedAt = Time.time
     local manager = GameManager.Instance
     manager.currentMapInfo = Scene.Find("Match/Map"):GetComponent(game.MapInfo)
     weaponBox.SetUp()
@@ -62,7 +64,7 @@ end
 -- they would attack players who can't defend themselves.
 local function StartAndStopBots()
     local isMenuOpen = engine.Menu.current ~= nil and not game.PauseManager.isPaused
-    local mayFight = Time.timeSinceLevelLoad > botDelay and not isMenuOpen
+    local mayFight = Time.time > openedAt + botDelay and not isMenuOpen
     if mayFight == players.areBotsActive then return end
     if mayFight then players.ActivateBots() else players.DeactivateBots() end
 end
