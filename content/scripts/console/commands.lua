@@ -2,7 +2,7 @@
 -- types there run as Lua.
 
 local weapons = require "match/weapons"
-local Scene, IsNull = engine.Scene, engine.Object.IsNull
+local Scene = engine.Scene
 local commands, usages, commandNames = {}, {}, {}
 
 --- Adds a command. `usage` is the line that the command "help" shows. `run` gets the words behind the command's name as
@@ -183,14 +183,11 @@ AddCommand("home", "home [map = home]: replaces the home scene with one of your 
         CSCall.ClearLevel()
         CSCall.LoadLevel(name)
         waitFrame()
-        local map = game.LevelEditor.WorkshopLevelManager.current_map_parent
-        manager.currentMapInfo = map:GetComponent(game.MapInfo)
+        manager.currentMapInfo = game.LevelEditor.WorkshopLevelManager.current_map_parent:GetComponent(game.MapInfo)
         Scene.Find("Match/Map"):SetActive(false)
-        for i, player in ipairs(require("match/players").all) do
+        for i, player in require("match/players").EachPlayerWithFighter() do
             require("match/fighters").PlaceOnGround(player.fighter, require("match/map_change").GetSpawnPoint(i))
         end
-        while game.GameManager.stillInMenu do waitFrame() end
-        if not IsNull(map) then CSCall.ClearLevel() end
     end)
 end)
 
