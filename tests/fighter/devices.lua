@@ -65,6 +65,10 @@ test.RunCase("the first punch confines the mouse pointer to the window, and menu
 end)
 
 test.RunCase("a friend can join even if the first player has only used the mouse and Escape", function()
+    test.PressButton "Escape"
+    test.True(engine.Scene.Find("Hud/hint/friends").activeSelf, "the game shows how friends can join")
+    test.PressButton "Escape"
+    waitReal(0.5)
     local gamepad = engine.VirtualGamepad()
     waitFrame() waitFrame()
     test.PressButton("Menu", gamepad)

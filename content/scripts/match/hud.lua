@@ -109,15 +109,16 @@ end
 
 --- Selects the hint that explains the keys of an input device, "keyboard" or "controller". There is no hint for other
 -- devices, or while a menu is open, because the keys have other functions there. A second hint, which says that friends
--- can join, isn't shown in online matches. The hints show the button names of the given gamepads, if any.
+-- can join, is also shown below the pause menu, but not in online matches. The hints show the button names of the given
+-- gamepads, if any.
 function hud.SelectControlHints(inputDevice, isOnline, gamepad, friendsGamepad)
     ShowButtonNames("controller", {"A", "X", "Y", "LT", "menu"}, gamepad)
     ShowButtonNames("friends", {"menu", "view"}, friendsGamepad)
-    local isPlaying = not engine.Menu.current
+    local menu = engine.Menu.current
     for _, name in ipairs {"keyboard", "controller"} do
-        hint.object:Find(name):SetActive(isPlaying and name == inputDevice)
+        hint.object:Find(name):SetActive(not menu and name == inputDevice)
     end
-    hint.object:Find("friends"):SetActive(isPlaying and not isOnline)
+    hint.object:Find("friends"):SetActive(not isOnline and (not menu or menu.object.name == "pause"))
 end
 
 --- Returns the name of a player as it is displayed. Names such as "You" and "Player 2" are translated, but not names
