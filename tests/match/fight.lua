@@ -57,7 +57,8 @@ test.RunCase("the music of an arena continues on an arena with the same music, a
     waitReal(1.2)
     test.Equal(source.isPlaying, false, "whether the song is playing after its two seconds")
     source.loop = true
-    source:Play()
+    music:PlaySpecialSong(song, 0, 0)
+    test.True(source.isPlaying, "a song that has ended starts again")
     music:PlaySpecialSong(engine.Assets.Load "sounds/music_rails", 0, 0)
     test.Equal(source.clip, song, "song that is fading out")
     waitReal(1.1)

@@ -80,8 +80,9 @@ void MusicHandler::PlaySpecialSong(Ref<AudioClip> clip, int fadeType, int audioS
     fadeOutType = fadeType;
     if (audioSourceID != 0 && audioSourceID != 1) return;
     Ref<AudioSource>& source = audioSourceID == 0 ? specialAu : specialAu2;
-    if (source->volume == 0 || source->clip != clip) {
-        if (source->volume > 0) std::swap(specialAu, specialAu2);  // the previous song fades out on the other source
+    bool isAudible = source->volume > 0 && source->get_isPlaying();
+    if (!isAudible || source->clip != clip) {
+        if (isAudible) std::swap(specialAu, specialAu2);  // the previous song fades out on the other source
         source->clip = clip;
         source->Play();
     }
