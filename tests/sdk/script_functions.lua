@@ -178,4 +178,19 @@ test.RunCase("players can type the address of a server in different ways", funct
     test.Equal(serverAddress.FindIpAddress "fd00::7", nil, "IP address for IPv6, which the servers don't support")
 end)
 
+test.RunCase("a player who joins before being signed in still meets the team in its match", function()
+    local connection, teamId, joinedMatch = require "online/connection", "", nil
+    function connection.Join(matchName) joinedMatch = matchName end
+    game.SDKManager = {Instance = {UmboUserTeamId = function() return teamId end, UmboUserName = function() return "" end}}
+    function SDKCallbackManager:SDKCallback_FinishInit() end -- ignores answers to the requests of earlier test cases
+    require("sdk/account").isReady = nil -- the account service hasn't answered yet
+    require("online/join_menu").Open()
+    waitReal(1)
+    engine.Menu.current.object:Find("content/Go"):GetComponent(engine.Button):Click()
+    waitReal(3)
+    teamId = "7"
+    waitReal(5)
+    test.Equal(joinedMatch, "team 7", "name of the match")
+end)
+
 quit(test.GetExitCode())

@@ -15,7 +15,7 @@ local function FindInputField(fieldName) return panels.FindInputField(panel, fie
 
 --- Returns the values that are used for empty fields. The members of a team have a match of their own. Players who are
 -- logged in to the lobby use their name from the lobby.
-local function GetDefaultValues()
+function joinMenu.GetDefaultValues()
     local sdk = game.SDKManager.Instance
     local id, name = sdk and sdk:UmboUserTeamId() or "", sdk and sdk:UmboUserName() or ""
     return {
@@ -30,7 +30,7 @@ end
 -- match is removed, because the team has a match of its own.
 local function ShowDefaultValues(openedPanel)
     panel = openedPanel
-    local defaults, mates = GetDefaultValues(), team.GetTeammateNames()
+    local defaults, mates = joinMenu.GetDefaultValues(), team.GetTeammateNames()
     if team.GetTeammateNames(true) ~= "" then FindInputField("Match").text = "" end
     local function Write(name, text)
         panel:Find("content/" .. name .. "/placeholder"):GetComponent(engine.Text).text = text
@@ -44,16 +44,16 @@ end
 
 --- Saves the entries, closes the menus, and joins the match.
 local function JoinMatch()
-    local values, defaults = {}, GetDefaultValues()
+    local values = {}
     for _, name in ipairs(fields) do
-        local text = FindInputField(name).text:match "^%s*(.-)%s*$"
-        values[name] = text ~= "" and text or defaults[name]
-        Settings.SetString("Online " .. name, text)
+        values[name] = FindInputField(name).text:match "^%s*(.-)%s*$"
+        Settings.SetString("Online " .. name, values[name])
     end
     panels.Show(panel, false)
     Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
-    account.UseLobbyOfMatch(values.Address)
-    require("online/match").Join(values.Match, values.Player, values.Address)
+    local address = values.Address ~= "" and values.Address or joinMenu.GetDefaultValues().Address
+    account.UseLobbyOfMatch(address)
+    require("online/match").Join(values.Match, values.Player, address)
 end
 
 local function SetUpPanel(newPanel)
@@ -87,7 +87,7 @@ function CSCallback.OnMatchRequested(isForTeam)
     if not isForTeam then return joinMenu.Open() end
     -- Don't join again if the player is already in this match. Otherwise, their fighter would die, and a host would lose
     -- this role.
-    if players.isOnline and require("online/connection").matchName == GetDefaultValues().Match then
+    if players.isOnline and require("online/connection").matchName == joinMenu.GetDefaultValues().Match then
         return Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu()
     end
     startRoutine(function()

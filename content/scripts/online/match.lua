@@ -374,8 +374,9 @@ local function LeaveOnlineMatch()
     connection.Disconnect()
 end
 
---- Joins an online match, or creates it if it doesn't exist. A loading screen is shown until the player is in the home
--- scene, either with the others or, if the connection failed, alone.
+--- Joins an online match, or creates it if it doesn't exist. Uses the default values of the menu "Play online" for empty
+-- names. A loading screen is shown until the player is in the home scene, either with the others or, if the connection
+-- failed, alone.
 function match.Join(matchName, playerName, address)
     local screen = game.LoadingScreenManager.Instance
     screen:StartLoading()
@@ -391,6 +392,12 @@ function match.Join(matchName, playerName, address)
             waitReal(1)
             if joinAttempt == thisAttempt then screen:ChangeLoadingScreenText(Language.Translate "Connecting to the server") end
         end)
+        local joinMenu = require "online/join_menu"
+        if matchName == "" then
+            require("sdk/account").WaitForSignIn() -- until then, the player's team isn't known
+            matchName = joinMenu.GetDefaultValues().Match
+        end
+        if playerName == "" then playerName = joinMenu.GetDefaultValues().Player end
         local succeeded, problem = pcall(connection.Join, matchName, playerName, address)
         if not succeeded then return OnJoinRefused(nil, problem) end
         waitReal(8) -- with a slow connection, both answers of the relay may take this long

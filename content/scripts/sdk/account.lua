@@ -65,19 +65,30 @@ end
 
 local addressBeforeMatch -- the saved address while the game tries that of a match; nil otherwise
 
---- Called when the player joins a match on another computer. Also uses the lobby and the map server of that computer
--- from now on, unless the saved address works.
+--- Called when the player joins a match. If the account service couldn't be reached before, looks for it on the match's
+-- computer. If it answers there, the game also uses the lobby and the map server of that computer from now on.
 function account.UseLobbyOfMatch(address)
     startRoutine(function()
         while account.isReady == nil do waitFrame() end
         if account.isReady then return end
+        account.isReady = nil
         address = serverAddress.CorrectTypedAddress(address)
         local ip = serverAddress.FindIpAddress(address)
-        if not ip or ip:find "^127%." then return end
         addressBeforeMatch = Settings.GetString("Friends Address")
-        SaveFriendsAddress(address:match "^[^:]*", ip)
+        if ip and not ip:find "^127%." then SaveFriendsAddress(address:match "^[^:]*", ip) end
         sdk:InitSDK()
     end)
+end
+
+--- Waits until the player is signed in to the lobby, which knows the player's team. Players without an account don't
+-- have to wait. The function returns after five seconds at the latest, because matches also work without the lobby.
+function account.WaitForSignIn()
+    local deadline = engine.Time.unscaledTime + 5
+    local function IsSigningIn()
+        if sdk:UmboHasAuth() or account.isReady == false then return false end
+        return account.isReady == nil or not sdk:IsGetAutoLoginValue() or sdk:GetAutoLoginValue()
+    end
+    while IsSigningIn() and engine.Time.unscaledTime < deadline do waitFrame() end
 end
 
 local savedAddress -- the saved address; nil if the player has to type it again
