@@ -106,6 +106,10 @@ assert(wardrobe.GetColor(fighter) == "red" and wardrobe.GetColor(opponent) == "b
     "the opponent must get another color than the saved one")
 wardrobe.SetColor(fighter, "blue")
 assert(wardrobe.GetColor(opponent) == "red", "the fighters must swap their colors")
+Scene.DestroyNow(fighter.object)
+fighter = fighters.Create(0, Vector3(0, -3.4, 3), actions)
+assert(wardrobe.GetColor(fighter) == "red" and wardrobe.GetColor(opponent) == "yellow",
+    "a player must get the saved color, even if a bot has it")
 
 -- Clothes stay on the body during a fight.
 manager = fighter:GetComponent(game.SkinManager)

@@ -184,17 +184,16 @@ local function IsOnline() return game.MatchmakingHandler.IsNetworkMatch end
 
 function wardrobe.GetColor(fighter) return GetSkinManager(fighter).color_material_name_ end
 
-local function FindSkinManagerByColor(color)
-    local fighter = FindFighter(function(fighter) return wardrobe.GetColor(fighter) == color end)
-    return fighter and GetSkinManager(fighter)
+local function FindFighterByColor(color)
+    return FindFighter(function(fighter) return wardrobe.GetColor(fighter) == color end)
 end
 
 --- Changes the color of a fighter. If another fighter already has this color, the two fighters swap their colors.
 function wardrobe.SetColor(fighter, color)
     if IsOnline() then return end
-    local manager, other = GetSkinManager(fighter), FindSkinManagerByColor(color)
-    if other == manager then return end
-    if other then other:SetColorMaterial(manager.color_material_name_, 0) end
+    local manager, other = GetSkinManager(fighter), FindFighterByColor(color)
+    if other == fighter then return end
+    if other then GetSkinManager(other):SetColorMaterial(manager.color_material_name_, 0) end
     manager:SetColorMaterial(color, 0)
 end
 
@@ -202,7 +201,7 @@ end
 -- longer exists, the fighter gets the next free color.
 local function AssignFreeColor(skinManager, preferredColor)
     for _, color in ipairs {preferredColor, unpack(wardrobe.colors)} do
-        if engine.Assets.Has("materials/" .. color) and not FindSkinManagerByColor(color) then
+        if engine.Assets.Has("materials/" .. color) and not FindFighterByColor(color) then
             skinManager:SetLineMaterialDir("materials")
             skinManager.color_material_name_ = color
             skinManager:GetComponent(game.CharacterInformation):SetCharMaterial(engine.Assets.Load("materials/" .. color))
@@ -307,6 +306,8 @@ end
 function wardrobe.DressNewFighter(fighter, isPerson, onlineData)
     local savedColor = isPerson and not IsOnline() and GetSavedColor(fighter)
     AssignFreeColor(GetSkinManager(fighter), savedColor or wardrobe.colors[fighter.playerID + 1])
+    local colorOwner = savedColor and FindFighterByColor(savedColor)
+    if colorOwner and not colorOwner.PlayerActions then wardrobe.SetColor(fighter, savedColor) end -- swap with a bot
     if onlineData and (onlineData.isRemote or onlineData.clothes) then
         return wardrobe.WearItems(fighter, onlineData.clothes or "")
     end
