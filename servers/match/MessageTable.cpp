@@ -39,7 +39,7 @@ MessageTable::MessageTable(const std::string& file) {
     }
     for (int i = 1; i <= static_cast<int>(lua_objlen(state, -1)); ++i) {
         lua_rawgeti(state, -1, i);
-        std::string receiver = GetField(state, "to"), round = GetField(state, "round");
+        std::string receiver = GetField(state, "to"), sender = GetField(state, "by"), round = GetField(state, "round");
         MessageRule rule{GetElement(state, 1), GetElement(state, 2)};
         using Receiver = MessageRule::Receiver;
         rule.receiver = receiver == "relay"    ? Receiver::Relay
@@ -50,7 +50,13 @@ MessageTable::MessageTable(const std::string& file) {
         if (rule.receiver == Receiver::Nobody && !receiver.empty())
             throw std::runtime_error("message " + rule.name + " has the unknown receiver \"" + receiver +
                                      "\": use relay, host, others or all");
-        rule.hostOnly = GetField(state, "by") == "host";
+        if (!sender.empty() && sender != "host")
+            throw std::runtime_error("message " + rule.name + " has the unknown sender \"" + sender +
+                                     "\": use host, or leave out \"by\" if all players may send it");
+        if (!round.empty() && round != "yes" && round != "next")
+            throw std::runtime_error("message " + rule.name + " has the unknown round \"" + round +
+                                     "\": use true or \"next\", or leave it out");
+        rule.hostOnly = sender == "host";
         rule.round = round.empty()     ? MessageRule::Round::Any
                      : round == "next" ? MessageRule::Round::Next
                                        : MessageRule::Round::Current;

@@ -47,6 +47,11 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
     (folder / "other/.lock").mkdir(parents=True)
     check_start_error(".lock: Is a directory", MAPS, folder / "other", "0")
 
+    for values, error in (('to = "hots"', 'unknown receiver "hots"'), ('to = "all", by = "hots"', 'unknown sender "hots"'),
+                          ('to = "all", round = "nxt"', 'unknown round "nxt"')):
+        (folder / "messages.lua").write_text(f'return {{{{"Wave", "C", {values}}}}}')
+        check_start_error(f"message Wave has the {error}: use", RELAY, folder / "messages.lua", "127.0.0.1:0")
+
     check_lobby_start_error('unknown setting "listn"; did you mean "listen"?', {"listn": "127.0.0.1:0"})
     check_lobby_start_error('entry 2 of "accounts": "token" is missing', {"accounts": [{"aid": "1", "token": "one"}, {"aid": "2"}]})
     check_lobby_start_error('"doorPort" is the old name of "networkPort"; delete one of them', {"doorPort": 1, "networkPort": 1})
