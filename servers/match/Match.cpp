@@ -103,7 +103,11 @@ void Match::RemovePlayer(Player& player) {
     if (!host) return fighters.clear();
     for (Fighter& fighter : fighters)
         if (fighter.player == &player) fighter.player = host;
-    if (oldLocation == Location::Waiting) {  // the player has no fighter in the arena
+    // A waiting player needs no bot as a replacement if a bot already fights in this slot, or if the slot may be empty.
+    const bool isSlotShared = std::any_of(fighters.begin(), fighters.end(), [&](auto& fighter) {
+        return fighter.slot == own.slot && fighter.id != own.id;
+    });
+    if (oldLocation == Location::Waiting && (isSlotShared || own.slot >= kMinFighters)) {
         SendToAll(messages.Encode("FighterLeft", own.id));
         fighters.erase(fighters.begin() + (&own - fighters.data()));
     } else {

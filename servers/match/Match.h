@@ -26,6 +26,10 @@ public:
 class Match {
 public:
     static constexpr int kMaxFighters = 4;
+    /// If fewer players take part, the games add bots. The first slots are therefore never empty, and the games rely on
+    /// that: they ignore fighters behind an empty slot. This number must equal `minParticipants` in
+    /// content/scripts/match/players.lua.
+    static constexpr int kMinFighters = 3;
     static constexpr size_t kMaxNameBytes = 48;
 
     explicit Match(const MessageTable& messages) : messages(messages) {}

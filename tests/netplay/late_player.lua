@@ -475,4 +475,16 @@ test.RunCase("the name of a remote player can't change the text size", function(
     test.Equal(players.all[4].name:find "<size", nil, "position of the size tag in the name")
 end)
 
+test.RunCase("a player who leaves after going home from a fight doesn't take part in the next one", function()
+    Relay2Game:FighterCame(4, 3, false, "Cleo", 0, "home")
+    Relay2Game:MapChange(me, nobody, 0, 77, "arenas/island", "", 0, false, 4)
+    WaitUntil(function() return rounds.phase == "travel" end)
+    Relay2Game:CameHome(4, 4) -- Cleo's game can't load the map
+    WaitUntil(function() return rounds.phase == "fight" end)
+    Relay2Game:FighterLeft(4)
+    Relay2Game:MapChange(me, nobody, 0, 77, "arenas/window_box", "", 0, false, 5)
+    WaitUntil(function() return rounds.phase == "travel" end)
+    test.Equal(#players.all, 3, "number of players")
+end)
+
 quit(test.GetExitCode())

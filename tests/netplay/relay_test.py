@@ -288,6 +288,14 @@ def check_leaving_and_returning(port):
     client, _ = join_match(b"Eve", match=b"small")
     client.socket.close()
     assert ("FighterLeft", client.id, []) in host.receive_messages()
+    # But a bot takes over if the slot would be empty, because the games ignore all players behind an empty slot.
+    Player.round = 0
+    (host, _), (client, _), _ = (join_match(name, match=b"trio") for name in (b"Ada", b"Bo", b"Cleo"))
+    change_map(NOBODY)
+    client.send_message("CameHome", client.id, [Player.round])
+    client.receive_messages()
+    client.socket.close()
+    assert ("FighterCame", client.id, [1, 1, b"Bo", 0, b"waiting"]) in host.receive_messages()
 
 
 def check_new_host_while_map_loads(port):

@@ -138,8 +138,8 @@ connection.On("FighterCame", function(id, ...)
     hud.ShowBanner(Language.Translate("%s joins!", participant.name), 1.5)
 end)
 
---- The relay sends this message when a new player replaces a bot, and when a waiting player leaves. In the home scene,
--- the fighter disappears immediately. Elsewhere, it stays until the next map.
+--- The relay sends this message when a new player replaces a bot, and when a waiting player leaves and no bot takes
+-- the slot. In the home scene, the fighter disappears immediately. Elsewhere, it stays until the next map.
 connection.On("FighterLeft", function(id)
     participants.all[id] = nil
     if participants.GetMyLocation() == "home" then players.RemoveFighterById(id) end

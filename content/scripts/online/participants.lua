@@ -106,13 +106,18 @@ function participants.CopyParticipantsToPlayers()
     Manager.Instance:UpdateClient()
 end
 
---- Adds new participants to the players in the match. If two participants have the same slot, the newer one gets it.
--- The list of players can't have gaps, so players behind an empty slot have to wait until it is filled.
+--- Adds new participants to the players in the match, and removes those who have left. If two participants have the same
+-- slot, the newer one gets it. The list of players can't have gaps, so players behind an empty slot have to wait until it
+-- is filled.
 function participants.AddNewPlayers()
     local ids = {} -- by slot
     for id, participant in pairs(participants.all) do
         local slot = participant.slot + 1
         ids[slot] = math.max(id, ids[slot] or 0)
+    end
+    for slot = #players.all, 1, -1 do
+        if ids[slot] then break end
+        players.SetPlayer(slot, nil)
     end
     for slot = 1, 4 do
         local id = ids[slot]
