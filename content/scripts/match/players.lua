@@ -14,6 +14,7 @@ local firstPlayer = {name = "You", isYou = true, actions = CharacterActions.Crea
 local localPlayers = {firstPlayer} -- the players on this device, and the bots
 local players = {
     all = localPlayers,
+    minParticipants = 3, -- if there are fewer people, bots take part; must equal kMinFighters in servers/match/Match.h
     canMove = false, -- whether the fighters may move
     isOnline = false, -- whether this is an online match
     areBotsActive = false, -- whether the bots are fighting; they all begin and stop together
@@ -61,13 +62,11 @@ function players.CountParticipants()
     return count
 end
 
-local minParticipants = 3 -- if there are fewer people, bots take part
-
 --- Returns whether a player takes part in the match. If enough others do, the slot of a bot without a fighter stays
 -- empty until somebody joins. Online, the host's device decides how many bots there are.
 function players.TakesPart(player)
     return players.isOnline or player.fighter ~= nil or players.IsPerson(player)
-        or players.CountParticipants() < minParticipants
+        or players.CountParticipants() < players.minParticipants
 end
 
 --- Returns the country of the first player on this device, or an empty text if this player isn't logged in to the
@@ -196,7 +195,7 @@ end
 --- Adds bots until the list contains three players. In online matches, the host's device adds the bots instead.
 function players.AddMissingBots()
     if players.isOnline then return end
-    while #players.all < minParticipants do players.all[#players.all + 1] = {name = players.ChooseBotName()} end
+    while #players.all < players.minParticipants do players.all[#players.all + 1] = {name = players.ChooseBotName()} end
 end
 
 -- --- Joining and leaving
@@ -245,7 +244,7 @@ end
 --- Removes bots from the home scene while more than three players take part. During a match, they stay until its end.
 local function RemoveUnneededBots()
     for slot = #players.all, 1, -1 do
-        local isUnneeded = players.IsLocalBot(players.all[slot]) and players.CountParticipants() > minParticipants
+        local isUnneeded = players.IsLocalBot(players.all[slot]) and players.CountParticipants() > players.minParticipants
         if game.GameManager.stillInMenu and isUnneeded then RemoveFighter(players.all[slot]) end
     end
 end

@@ -17,7 +17,6 @@ require "online/replication"
 local Manager, GameManager = game.MultiplayerManager, game.GameManager
 local Utility, Loader = game.LevelEditor.Utility, game.LevelEditor.WorkshopMapsLoader
 local match = {}
-local minFighters = 3 -- if there are fewer players, bots are added
 local joinAttempt -- a new table for each attempt to join a match; nil as soon as the attempt has succeeded or failed
 local joinRoutine
 
@@ -33,7 +32,7 @@ local function ShowGreeting()
     local small = participants.IsHost() and "Walk through the door to start"
         or hostLocation == "podium" and "The others are still on the podium" or "The host starts the match"
     -- Count at least three fighters, because the list may not contain the bots yet.
-    hud.ShowBanner("Hello, " .. math.max(#players.all, minFighters) .. " fighters", 2, {small = small})
+    hud.ShowBanner("Hello, " .. math.max(#players.all, players.minParticipants) .. " fighters", 2, {small = small})
 end
 
 --- Opens the home scene with the other players. If the others are fighting, this player waits there with some bots.
@@ -42,10 +41,10 @@ local function EnterHomeScene(onArrival)
     if participants.GetMyLocation() == "waiting" then
         players.SetOnlineMode(true)
         players.all[1] = players.GetLocalPlayer()
-        for slot = 2, minFighters do players.all[slot] = {name = players.ChooseBotName()} end
+        for slot = 2, players.minParticipants do players.all[slot] = {name = players.ChooseBotName()} end
     else
         participants.SwitchToOnlinePlayers()
-        local missingBots = participants.IsHost() and minFighters - #players.all or 0
+        local missingBots = participants.IsHost() and players.minParticipants - #players.all or 0
         for _ = 1, missingBots do connection.Send("AddFighter", connection.myId, players.ChooseBotName()) end
     end
     require("match/rounds").ReturnHome(function()
