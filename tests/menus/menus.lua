@@ -343,6 +343,17 @@ test.RunCase("an arrow is visible at the lower edge of a list until the list is 
     waitReal(0.5)
 end)
 
+test.RunCase("the texts of options agree with their effects", function()
+    for name, field in pairs {HP = "HP", Bots = "bots"} do
+        local option = FindOptionsButton(name)
+        repeat
+            option:MoveIndexRight()
+            local text = option.object:GetComponentInChildren(engine.Text, true).text
+            test.Equal(game.OptionsHolder[field], tonumber(text:match "%d+"), "effect of the option " .. name)
+        until option.currentIndex == 0
+    end
+end)
+
 test.RunCase("the option for the music doesn't change the volume of the sound effects", function()
     local option = FindOptionsButton "Music"
     option:MoveIndexRight() -- from 100 % to 0 %
