@@ -22,6 +22,14 @@ public:
     SCRIPT float get_GameSpeed();
     SCRIPT void set_GameSpeed(float to);
     SCRIPT bool get_IsGamePaused();
+
+    SCRIPT void PauseGame();
+    SCRIPT void ResumeGame();
+    void Shutdown();
+    /// Releases all pooled objects and assets that aren't in use.
+    void OnLowMemory();
+
+    // --- Only for external scripts and patches
     SCRIPT bool get_IsNormalGameSpeed();
     SCRIPT bool get_RunInBackground();
     SCRIPT void set_RunInBackground(bool to);
@@ -33,13 +41,7 @@ public:
     /// script changes it.
     SCRIPT bool get_EditorResourceMode();
     SCRIPT void set_EditorResourceMode(bool to);
-
-    SCRIPT void PauseGame();
-    SCRIPT void ResumeGame();
     SCRIPT void ResetNormalGameSpeed();
-    void Shutdown();
-    /// Releases all pooled objects and assets that aren't in use.
-    void OnLowMemory();
 
 private:
     float game_speed_before_pause_ = 1;

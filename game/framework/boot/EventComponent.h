@@ -10,12 +10,14 @@ class SCRIPT EventComponent : public GameComponent {
 public:
     void Created() override;
 
-    int Count();
-    bool Check(int id, const EventHandler& handler);
     void Subscribe(int id, const EventHandler& handler);
     void Unsubscribe(int id, const EventHandler& handler);
-    void SetDefaultHandler(const EventHandler& handler);
     void Fire(Ref<Object> sender, EventArguments arguments);
+
+    // --- Only for external scripts and patches
+    int Count();
+    bool Check(int id, const EventHandler& handler);
+    void SetDefaultHandler(const EventHandler& handler);
     void FireNow(Ref<Object> sender, EventArguments arguments);
 
 private:

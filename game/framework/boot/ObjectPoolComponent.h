@@ -8,7 +8,9 @@ namespace brawl::GameRuntime {
 class SCRIPT ObjectPoolComponent : public GameComponent {
 public:
     void Created() override;
+    void ReleaseAllUnused();
 
+    // --- Only for external scripts and patches
     int get_Count();
     bool HasObjectPool(const std::string& name);
     ObjectPool* GetObjectPool(const std::string& name);
@@ -17,7 +19,6 @@ public:
     ObjectPool& CreateMultiSpawnObjectPool(const std::string& name);
     bool DestroyObjectPool(const std::string& name);
     void Release();
-    void ReleaseAllUnused();
 
 private:
     IObjectPoolManager* manager = nullptr;

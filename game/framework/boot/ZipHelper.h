@@ -11,10 +11,12 @@ public:
     virtual std::string Decompress(const std::string& bytes, size_t originalLength) = 0;
 };
 
-/// Compresses data for patches; the game itself doesn't use this class. Throws a GameException if no helper is set.
+/// Compresses data. Throws a GameException if no helper is set.
 class Zip {
 public:
     static void SetZipHelper(std::shared_ptr<IZipHelper> newHelper);
+
+    // --- Only for external scripts and patches
     static std::string Compress(const std::string& bytes);
     /// Returns the original data. `originalLength` must be its exact size, otherwise a GameException is thrown. So
     /// manipulated data can't fill the memory.

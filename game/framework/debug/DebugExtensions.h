@@ -32,15 +32,17 @@ public:
 
     static void DrawBox(const Box& box, Color color);
     SCRIPT static void DrawBox(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Color color);
+
+    static Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Quaternion rotation);
+
+    // --- Only for external scripts and patches
     /// Draws a moving box (box cast) at the start and at the end of its path, and connects both with lines.
     static void DrawBoxCastBox(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Vector3 direction,
                                float distance, Color color);
     /// Draws a moving box at the position where it hit something.
     static void DrawBoxCastOnHit(Vector3 origin, Vector3 halfExtents, Quaternion orientation, Vector3 direction,
                                  float hitInfoDistance, Color color);
-
     static Vector3 CastCenterOnCollision(Vector3 origin, Vector3 direction, float hitInfoDistance);
-    static Vector3 RotatePointAroundPivot(Vector3 point, Vector3 pivot, Quaternion rotation);
 };
 
 }  // namespace brawl

@@ -30,8 +30,6 @@ namespace Corvale {
 
 /// The rules of the match. They are implemented in the Lua table "CSharpCallLuaManager". Fighters are identified by
 /// their global ids. The id -1 means no fighter.
-///
-/// The game never calls `ComeInReadyScene`, `GetAllPlayer`, `DestroyAllStandaloneChar` and `BtfightStopFight`.
 class ISceneManager : public engine::LuaTable {
 public:
     using engine::LuaTable::LuaTable;
@@ -44,7 +42,6 @@ public:
     /// Called for each NPC, door or flag that is saved in a custom map. The script creates the object.
     /// - `posX`, `posY`: horizontal and vertical position, which are the z and y coordinates in the scene.
     void CreateNpcObject(const std::string& name, float posX, float posY) const;
-    void ComeInReadyScene() const;
     /// Called when a match is over, or when the player leaves it. The script returns to the home scene.
     void OnResetGame() const;
     /// Called when a fighter touches a door that leads to another scene.
@@ -58,19 +55,16 @@ public:
                           int mapOwnerId) const;
     /// Returns the scene numbers of all arenas that belong to a world.
     std::vector<int> GetLevelsWithWorld(int world) const;
-    std::vector<Ref<Controller>> GetAllPlayer() const;
     /// Returns the fighters of all players. The game uses this list to show the players' names above their fighters.
     std::vector<Ref<Controller>> GetAllPlayerList() const;
     /// Returns the fighters with their places on the podium.
     std::vector<ControllerPosIdx> GetRankPlayer() const;
-    void DestroyAllStandaloneChar() const;
     /// Returns the next map as a list. For an arena, the list contains only its scene number. For a custom map, it
     /// contains a number above those of all arenas, the name, the owner and the folder.
     std::vector<std::string> GetRandomLevel(int battleNumber, bool useBackupMap) const;
     /// Called when a web page that the game has opened reports its result. `state` is true if the player has completed
     /// the page.
     void QuestionCallBack(bool state) const;
-    void BtfightStopFight() const;
 
     // Damage
     bool CanHurt() const;
@@ -91,6 +85,12 @@ public:
     /// Returns a factor for the force with which black holes attract this fighter.
     float GetBlackHoleAttraction(int fighterId) const;
     void OnWeaponShoot(int fighterId, int weaponId, Vector3 position, Vector3 direction) const;
+
+    // --- Only for external scripts and patches
+    void ComeInReadyScene() const;
+    std::vector<Ref<Controller>> GetAllPlayer() const;
+    void DestroyAllStandaloneChar() const;
+    void BtfightStopFight() const;
 };
 
 }  // namespace Corvale

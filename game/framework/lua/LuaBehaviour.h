@@ -32,19 +32,10 @@ public:
     SCRIPT static void SetLuaEnv(Ref<engine::Lua> to);
     /// Loads a script as a function. The function is cached and shared by all objects.
     SCRIPT static engine::LuaFunction LoadString(const std::string& name, const engine::LuaTable& environment);
-    /// Returns the global variables of an object's script, or nil if the object has no script.
-    SCRIPT static engine::LuaTable GetScriptEnv(Ref<SceneObject> object);
-    /// Returns the global variables of the script on the child object with this path.
-    SCRIPT static engine::LuaTable GetScriptEnvInChildren(Ref<SceneObject> object, const std::string& path);
     SCRIPT static void ClearCaches();
 
     static std::map<std::string, engine::LuaFunction> mCacheFunc;  ///< compiled scripts by name
     static std::map<std::string, std::string> mCacheFiles;         ///< source code of the scripts, by file name
-    // Gives scripts access to the two caches. The getters return copies. The setters replace a whole cache.
-    SCRIPT static engine::LuaTable get_mCacheFunc();
-    SCRIPT static void set_mCacheFunc(engine::LuaTable to);
-    SCRIPT static engine::LuaTable get_mCacheFiles();
-    SCRIPT static void set_mCacheFiles(engine::LuaTable to);
 
     SCRIPT static Ref<engine::AssetBundle> mCacheAb_First;  ///< free for use by scripts; closed by `ClearCaches`
     SCRIPT static Ref<engine::AssetBundle> mCacheAb;        ///< the bundle that contains the scripts
@@ -65,6 +56,17 @@ public:
     void OnClick();  ///< can be called by buttons in a template
     void ContactBegin(const engine::Contact& contact) override;
     void Destroyed() override;
+
+    // --- Only for external scripts and patches
+    /// Returns the global variables of an object's script, or nil if the object has no script.
+    SCRIPT static engine::LuaTable GetScriptEnv(Ref<SceneObject> object);
+    /// Returns the global variables of the script on the child object with this path.
+    SCRIPT static engine::LuaTable GetScriptEnvInChildren(Ref<SceneObject> object, const std::string& path);
+    // `mCacheFunc` and `mCacheFiles` as Lua tables. The getters return copies. The setters replace a whole cache.
+    SCRIPT static engine::LuaTable get_mCacheFunc();
+    SCRIPT static void set_mCacheFunc(engine::LuaTable to);
+    SCRIPT static engine::LuaTable get_mCacheFiles();
+    SCRIPT static void set_mCacheFiles(engine::LuaTable to);
 
 private:
     /// Calls a function of the script if it exists.

@@ -44,14 +44,6 @@ public:
     /// Requests for user interfaces that are being loaded. A new request replaces the previous one with the same name.
     static std::map<std::string, UICallBack> mUICacheCallBack;
 
-    // Access for scripts, which see the data above as Lua tables
-    SCRIPT static engine::LuaTable get_commonAb();
-    SCRIPT static void set_commonAb(engine::LuaTable to);
-    SCRIPT static engine::LuaTable get_commonAbLoadingFlag();
-    SCRIPT static void set_commonAbLoadingFlag(engine::LuaTable to);
-    SCRIPT static engine::LuaTable get_mUICacheCallBack();
-    SCRIPT static void set_mUICacheCallBack(engine::LuaTable to);
-
     static void LoadAssetBundleManifest();
     /// Returns the description of a user interface. If the Lua table "UIPathData" doesn't contain the name, an error is
     /// logged and the result is empty.
@@ -59,10 +51,23 @@ public:
 
     SCRIPT static Routine LoadUI(std::string name, LoadUIBundleFinish callBack, engine::LuaValue param1 = {},
                                  engine::LuaValue param2 = {});
+    SCRIPT static Routine LoadCommonResAsync(std::string path, std::string commonResName);
+    /// Returns the folder that contains the bundles. `www` has no effect.
+    SCRIPT static std::string GetBundleLoadPath(bool www);
+
+    // --- Only for external scripts and patches
+
+    // `commonAb`, `commonAbLoadingFlag` and `mUICacheCallBack` as Lua tables
+    SCRIPT static engine::LuaTable get_commonAb();
+    SCRIPT static void set_commonAb(engine::LuaTable to);
+    SCRIPT static engine::LuaTable get_commonAbLoadingFlag();
+    SCRIPT static void set_commonAbLoadingFlag(engine::LuaTable to);
+    SCRIPT static engine::LuaTable get_mUICacheCallBack();
+    SCRIPT static void set_mUICacheCallBack(engine::LuaTable to);
+
     /// Loads all assets of a bundle, or only the one with the requested name.
     SCRIPT static Routine LoadBundle(std::string name, bool multiAssets, bool dontDestroyOnLoad,
                                      OnLoadBundleComplete callBack, engine::LuaValue callBackParam);
-    SCRIPT static Routine LoadCommonResAsync(std::string path, std::string commonResName);
     /// Closes the bundles in `commonAb` that aren't listed in `filters`, and destroys the assets that were loaded from
     /// them.
     SCRIPT static void ClearCommonAb(std::vector<std::string> filters);
@@ -74,8 +79,6 @@ public:
     SCRIPT static void ReleaseCacheAsset(bool destroyAll);
 
     static void AddCallBack(const std::string& name, CallBackData callBackData);
-    /// Returns the folder that contains the bundles. `www` has no effect.
-    SCRIPT static std::string GetBundleLoadPath(bool www);
 
 private:
     static Routine OpenWithDependencies(std::string path, Ref<engine::AssetBundle>* opened);

@@ -37,16 +37,7 @@ public:
 
     SCRIPT std::string get_ReadOnlyPath();
     SCRIPT std::string get_ReadWritePath();
-    SCRIPT ReadWritePathType get_ReadWritePathType();
-    SCRIPT std::string get_CurrentVariant();
-    SCRIPT void SetCurrentVariant(const std::string& to);
     SCRIPT std::string get_Version();
-    SCRIPT int get_AssetCount();
-    SCRIPT int get_ResourceCount();
-    SCRIPT int get_LoadTotalAgentCount();
-    SCRIPT int get_LoadFreeAgentCount();
-    SCRIPT int get_LoadWorkingAgentCount();
-    SCRIPT int get_LoadWaitingTaskCount();
 
     SCRIPT float get_UnloadUnusedAssetsInterval();
     SCRIPT void set_UnloadUnusedAssetsInterval(float to);
@@ -78,13 +69,10 @@ public:
     SCRIPT void ForceUnloadUnusedAssets(bool performGcCollect);
 
     SCRIPT void InitResources(InitResourcesCompleteCallback complete);
-    SCRIPT CheckVersionListResult CheckVersionList(const std::string& latestVersion);
     SCRIPT void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
                                   const UpdateVersionListCallbacks& callbacks);
     SCRIPT void CheckResources(CheckResourcesCompleteCallback complete);
     SCRIPT void UpdateResources(UpdateResourcesCompleteCallback complete);
-    SCRIPT int get_UpdateWaitingCount();
-    SCRIPT int get_UpdatingCount();
     SCRIPT bool ConfirmResourceOK();
     SCRIPT void CheckResourceFix(CheckResourceFixCallback complete);
     SCRIPT bool HasAsset(const std::string& assetName);
@@ -94,10 +82,8 @@ public:
                                          std::any userData = {});
     SCRIPT void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
                           const LoadAssetCallbacks& callbacks, std::any userData = {});
-    /// Loads an asset immediately. Returns null if the asset doesn't exist. `LoadAssetSync` does
-    /// the same.
+    /// Loads an asset immediately. Returns null if the asset doesn't exist.
     SCRIPT Ref<Object> LoadAssetSynch(const std::string& assetName, const engine::Type* type = nullptr);
-    SCRIPT Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type = nullptr);
     SCRIPT void UnloadAsset(Ref<Object> asset);
     SCRIPT void LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
                           std::any userData = {});
@@ -109,6 +95,23 @@ public:
     IResourceManager* GetResourceManager();
     /// Returns the name of a scene without its path and file extension: "Assets/Scenes/Arena.ventrel" becomes "Arena".
     SCRIPT static std::string GetSceneName(const std::string& sceneAssetName);
+
+    // --- Only for external scripts and patches
+    SCRIPT ReadWritePathType get_ReadWritePathType();
+    SCRIPT std::string get_CurrentVariant();
+    SCRIPT void SetCurrentVariant(const std::string& to);
+    SCRIPT int get_AssetCount();
+    SCRIPT int get_ResourceCount();
+    SCRIPT int get_LoadTotalAgentCount();
+    SCRIPT int get_LoadFreeAgentCount();
+    SCRIPT int get_LoadWorkingAgentCount();
+    SCRIPT int get_LoadWaitingTaskCount();
+
+    SCRIPT CheckVersionListResult CheckVersionList(const std::string& latestVersion);
+    SCRIPT int get_UpdateWaitingCount();
+    SCRIPT int get_UpdatingCount();
+    /// Does the same as LoadAssetSynch.
+    SCRIPT Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type = nullptr);
 
 private:
     void SetUpManager();

@@ -26,7 +26,8 @@ public:
     void set_destroy_type(int to);
 };
 
-/// The description of a user interface as a C++ object that is independent of Lua.
+/// The description of a user interface as a C++ object that is independent of Lua. Only for external scripts and
+/// patches.
 class SCRIPT UIPathData {
 public:
     UIPathData();

@@ -51,7 +51,8 @@ public:
 private:
     void CallListener(const Listener& listener, const engine::PointerEventRef& event);
 
-    // Functions that change the opacity of an image. The game doesn't call them, but patches can.
+    // --- Only for external scripts and patches
+    // Functions that change the opacity of an image
     void RecordInitA();
     void InteractionColorA(Ref<SceneObject> gameObject, float alpha);
     void InteractionColorAForScroll(Ref<SceneObject> gameObject, float alpha);

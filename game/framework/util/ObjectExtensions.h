@@ -39,14 +39,15 @@ public:
         return ObjectExtensions::FetchComponent<T>(object);
     }
     static Ref<Component> GetOrAddComponent(Ref<SceneObject> object, const engine::Type& type);
+    static Ref<SceneObject> FindInChildren(Ref<SceneObject> root, const std::string& name);
+    static void SetLayerRecursively(Ref<SceneObject> root, int layer);
 
+    // --- Only for external scripts and patches
     /// Adds all objects with this tag to the list.
     static void GetTransformsByTag(Ref<SceneObject> root, const std::string& tag,
                                    std::vector<Ref<SceneObject>>& objects);
-    static Ref<SceneObject> FindInChildren(Ref<SceneObject> root, const std::string& name);
     /// Returns whether the object belongs to a scene. Returns false for objects in a template.
     static bool InScene(Ref<SceneObject> object);
-    static void SetLayerRecursively(Ref<SceneObject> root, int layer);
 
     // Conversions between a 3D position and a point on the ground plane. The second axis of this plane is z.
     static Vector2 ToVector2(Vector3 position);

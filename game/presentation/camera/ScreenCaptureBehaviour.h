@@ -13,13 +13,6 @@ public:
     /// Creates a new object with this component. The object remains when the scene changes. Call Destroy to remove it.
     SCRIPT static Ref<ScreenCaptureBehaviour> Create();
     SCRIPT void SetSize(int width, int height);
-    /// Sets the cameras for the screenshot. If the list is empty, the cameras of all active objects are used, including
-    /// disabled cameras.
-    SCRIPT void SetCameras(const std::vector<Ref<Camera>>& cameras);
-    SCRIPT void AddHideLayer(int layer);
-    SCRIPT void RemoveHideLayer(int layer);
-    SCRIPT void AddHideTagName(const std::string& tagName);
-    SCRIPT void RemoveHideTagName(const std::string& tagName);
 
     /// Takes a screenshot. The texture is destroyed when the next screenshot is taken.
     SCRIPT Ref<engine::Texture> TalkScreenCapture();
@@ -28,6 +21,15 @@ public:
     SCRIPT void Destroy();
 
     void Destroyed() override;
+
+    // --- Only for external scripts and patches
+    /// Sets the cameras for the screenshot. If the list is empty, the cameras of all active objects are used, including
+    /// disabled cameras.
+    SCRIPT void SetCameras(const std::vector<Ref<Camera>>& cameras);
+    SCRIPT void AddHideLayer(int layer);
+    SCRIPT void RemoveHideLayer(int layer);
+    SCRIPT void AddHideTagName(const std::string& tagName);
+    SCRIPT void RemoveHideTagName(const std::string& tagName);
 
 private:
     std::vector<Ref<Camera>> FindCameras();
