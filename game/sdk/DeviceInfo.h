@@ -10,9 +10,11 @@ public:
     /// Returns whether the screen has a notch. The result is false until the SDK has reported one.
     SCRIPT static bool get_isNotchscreen();
     SCRIPT static void set_isNotchscreen(bool hasNotch);
-    SCRIPT static std::string get_deviceName();
     /// Returns the language of the system, for example "German" or "ChineseSimplified".
     static std::string GetLanguageName();
+
+    // --- Only for external scripts and patches
+    SCRIPT static std::string get_deviceName();
     SCRIPT static int get_screenWidth();   ///< length of the longer side, in pixels
     SCRIPT static int get_screenHeight();  ///< length of the shorter side, in pixels
 

@@ -21,45 +21,30 @@ public:
     static void SetSdkV3dInited();
     /// Sets the name of the scene object that receives the answers of the SDK.
     static void setCallbackModule(const std::string& module);
-    static void setDebugMode(bool isEnabled);
-    static void handleOnPause();
-    static void handleOnResume();
     static void qoLogin();
     static void qoLogout();
     static bool hasLogin();
     static int getAuthType();
     static void qoGameLoginSuccess();
-    static void qoGuestBind();
-    static void qoDoSdkRealNameRegister();
-    static void qoAntiAddiction(const std::string& accessToken);
     static void qoSetGenTokenResponse(const std::string& json);
     static void qoOpenManager();
     static void qoOpenPauseView();
     static void qoOpenExitView();
     static void exit();
     static void qoSetFloatBtnVisible(bool isEnabled);
-    static void setSdk(const std::string& sdk);
 
     // Properties, user information and features. ConstProp contains their names.
     static std::string getPropStr(const std::string& key);
     static void setPropStr(const std::string& key, const std::string& value);
-    static int getPropInt(const std::string& key, int defaultValue);
     static void setPropInt(const std::string& key, int value);
-    static void resetCommonProp();
-    static void setUserInfo(const std::string& key, const std::string& value);
-    static std::string getUserInfo(const std::string& key);
     static void qoUpLoadUserInfo();
     static bool hasFeature(const std::string& feature);
 
     // Channels
     static std::string getChannel();
-    static std::string getPlatform();
     static std::string getAppChannel();
     static std::string getUdid();
     static std::string getSDKVersion(const std::string& channel);
-    static std::string getChannelByImsi();
-    static std::string getPayChannel();
-    static std::string getPayChannelByPid(const std::string& productId);
 
     // Products and orders
     static void regProduct(const std::string& productId, const std::string& name, float price, int eRatio);
@@ -70,35 +55,25 @@ public:
     static void qoCheckOrder(const std::string& productId, const std::string& orderId, const std::string& orderEtc,
                              const std::string& userData);
     static void qoCheckOrder(const QoOrderInfo& order);
-    static void qoConsume(const QoOrderInfo& order);
     /// Requests information about products in the shop. If the SDK doesn't support this, the script function
     /// OnQuerySkuDetailsFail is called immediately.
     static void qoQuerySkuDetails(const std::string& itemType, const std::string& productIds);
     static std::vector<QoOrderInfo> getCheckedOrders();
     static void removeCheckedOrders(const std::string& orderId);
 
-    // Friends, rankings and sharing
-    static void qoApplyFriend(const std::string& accountId);
+    // Friends and sharing
     static void qoQueryFriendList();
     static void qoQueryFriendListInGame();
     static void qoQueryAvailablesInvitees();
     static void qoQueryMyAccount();
-    static void qoQueryRank(const QueryRankInfo& queryRank);
-    static void qoUpdateRank(const std::string& rankType, double score);
     static void qoShare(const ShareInfo& shareInfo);
-    static void qoShowDaren();
-    static void qoIsDarenUpdated();
 
-    // Other functions, web pages and announcements
+    // Web pages and other functions
     /// Calls one of the SDK's less common functions. "functionJson" is a JSON object with the name of the function
     /// ("methodId") and its arguments.
     static void qoExtendFunc(const std::string& functionJson);
-    static void qoShowWeb(const std::string& url);
     static void qoOpenWebView(const std::string& url);
     static void qoShowCompactView(int state, const std::string& uid, const std::string& url);
-    static void qoShowIosCompactView(const std::string& url, int state);
-    static void qoCollectEvent(const std::string& eventId);
-    static void qoGetAnnouncementInfo();
     static bool qoHasNotification();
 
     // Filter for offensive texts
@@ -120,7 +95,6 @@ public:
 
     // Information about the device
     static std::string getAppVersion();
-    static std::string getNativeLanguage();
     static std::string GetIMEI();
     static std::string GetCountryZipCode();
     static std::string GetISP();
@@ -136,7 +110,7 @@ public:
     static void Purchase(const std::string& price);
     static void TraceEvent(const std::string& eventType, const std::string& data);
 
-    // Calls of Java methods, which the functions above use. The "Raw" functions call a static method of any class, the
+    // Calls of Java methods, which the other functions use. The "Raw" functions call a static method of any class, the
     // others a method of the SDK object.
     using Arguments = std::vector<JavaValue>;
     static void callSdkApi(const std::string& methodName, const Arguments& arguments);
@@ -149,6 +123,34 @@ public:
     static bool callRawSdkApiReturnBool(const std::string& className, const std::string& methodName,
                                         const Arguments& arguments);
     static void log(const std::string& message);
+
+    // --- Only for external scripts and patches
+    static void setDebugMode(bool isEnabled);
+    static void handleOnPause();
+    static void handleOnResume();
+    static void qoGuestBind();
+    static void qoDoSdkRealNameRegister();
+    static void qoAntiAddiction(const std::string& accessToken);
+    static void setSdk(const std::string& sdk);
+    static int getPropInt(const std::string& key, int defaultValue);
+    static void resetCommonProp();
+    static void setUserInfo(const std::string& key, const std::string& value);
+    static std::string getUserInfo(const std::string& key);
+    static std::string getPlatform();
+    static std::string getChannelByImsi();
+    static std::string getPayChannel();
+    static std::string getPayChannelByPid(const std::string& productId);
+    static void qoConsume(const QoOrderInfo& order);
+    static void qoApplyFriend(const std::string& accountId);
+    static void qoQueryRank(const QueryRankInfo& queryRank);
+    static void qoUpdateRank(const std::string& rankType, double score);
+    static void qoShowDaren();
+    static void qoIsDarenUpdated();
+    static void qoShowWeb(const std::string& url);
+    static void qoShowIosCompactView(const std::string& url, int state);
+    static void qoCollectEvent(const std::string& eventId);
+    static void qoGetAnnouncementInfo();
+    static std::string getNativeLanguage();
 };
 
 }  // namespace brawl::Tovakit::Ventrel3d

@@ -43,8 +43,6 @@ public:
     /// Called before the scripts restart. Answers of the SDK are ignored until the scripts call InitSDK again.
     static void RemoveCallbacksAndProducts();
     SCRIPT std::string GetAppChannel();
-    SCRIPT void SDKOpenExitView();
-    SCRIPT void SDKExit();
 
     // Login
     SCRIPT void SetAutoLoginValue(bool autoLogin);
@@ -56,29 +54,63 @@ public:
     SCRIPT void ChannelLogin(const std::string& channel);
     SCRIPT void SDKLogout();
     SCRIPT void qoGameLoginSuccess();
-    SCRIPT int SdkGetAuthType();
 
-    // Properties and features
+    // Properties
     SCRIPT void SdkV3dSetPropStr(const std::string& key, const std::string& value);
-    SCRIPT void SdkV3dSetPropInt(const std::string& key, int value);
     SCRIPT std::string SdkV3dGetPropStr(const std::string& key);
-    SCRIPT bool SdkV3dHasFeature(const std::string& feature);
 
     // Orders
     SCRIPT void SdkV3dRegProduct(const std::string& productId, const std::string& name, float price, int eRatio);
     SCRIPT void SDKSendOrder(const std::string& productId, const std::string& description, const std::string& serverId);
     SCRIPT std::string SDKGetOrderCurrency();
     SCRIPT void SDKQuerySkuDetails(const std::string& itemType, const std::string& productIdsJson);
-    SCRIPT void SDKGetFinishedOrders();  ///< writes the finished orders to the log
-    SCRIPT void SDKClearOrderList();
     SCRIPT void OnOrderCheckResultCall(int code, int orderStatus, const std::string& errorReason);
     SCRIPT void OnQuerySkuDetailsFinished(const std::string& data);
 
     // Filter for offensive texts
-    SCRIPT void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
-    SCRIPT void qoEnvShowLog(bool isEnabled);
     SCRIPT std::string qoReviewNickname(const std::string& name);
     SCRIPT std::string qoReviewWords(const std::string& level, const std::string& channel, const std::string& content);
+
+    // Web pages of the SDK
+    SCRIPT void qoSetGenTokenResponse(const std::string& token);
+    SCRIPT void OnWebViewNativeCall(bool state);
+
+    // Sharing and accounts
+    SCRIPT void SDKShare(const std::shared_ptr<ShareInfo>& shareInfo);
+    SCRIPT void SDKShare();  ///< shares an example, to test whether sharing works
+    SCRIPT void SDKQueryFriendList();
+    SCRIPT void OnShareResultCall(int code, bool result);
+    /// Called when the SDK has asked the player to accept the user agreement.
+    SCRIPT void OnProtocolFinishCall(int code, int state);
+    SCRIPT void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& account);
+    SCRIPT void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
+    SCRIPT void OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
+    SCRIPT void OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
+
+    // The lobby
+    SCRIPT void UmboLoginStart(const std::string& url, const std::string& accountId, const std::string& token,
+                               const std::string& sessionValue, int role, bool useTLS);
+    SCRIPT void UmboLogout();
+    SCRIPT bool UmboHasAuth();
+    SCRIPT std::string UmboUserName();
+    SCRIPT std::string UmboUserNation();
+    SCRIPT std::string UmboUserTeamId();
+    SCRIPT void OpenUmboMainPanel();
+
+    // --- Only for external scripts and patches
+
+    // Exit, login, properties and orders
+    SCRIPT void SDKOpenExitView();
+    SCRIPT void SDKExit();
+    SCRIPT int SdkGetAuthType();
+    SCRIPT void SdkV3dSetPropInt(const std::string& key, int value);
+    SCRIPT bool SdkV3dHasFeature(const std::string& feature);
+    SCRIPT void SDKGetFinishedOrders();  ///< writes the finished orders to the log
+    SCRIPT void SDKClearOrderList();
+
+    // Filter for offensive texts
+    SCRIPT void qoEnvInitSdk(const std::string& gameId, const std::string& secretKey, const std::string& host);
+    SCRIPT void qoEnvShowLog(bool isEnabled);
     /// Returns the text without offensive words, as it may be shown to other players.
     SCRIPT std::string ReviewWords(const std::string& content);
 
@@ -93,13 +125,11 @@ public:
     SCRIPT void qoSetGMLanguageProp(const std::string& language);
     SCRIPT void qoDestroy();
     SCRIPT void qoSetFloatBtnVisible();  ///< hides the floating button of the help page
-    SCRIPT void qoSetGenTokenResponse(const std::string& token);
     SCRIPT void SDKOpenGMView();
 
     // Views of the SDK
     SCRIPT void ShowCompactView(int state, const std::string& uid, const std::string& url);
     SCRIPT void OpenWebView(const std::string& url);
-    SCRIPT void OnWebViewNativeCall(bool state);
     SCRIPT void SDKOpenPauseView();
     SCRIPT void SDKOpenManager();
     SCRIPT bool HasUserManager();
@@ -108,36 +138,19 @@ public:
     SCRIPT void SDKShowFloatBtn();
     SCRIPT void SDKHideFloatBtn();
 
-    // Sharing and accounts
-    SCRIPT void SDKShare(const std::shared_ptr<ShareInfo>& shareInfo);
-    SCRIPT void SDKShare();  ///< shares an example, to test whether sharing works
+    // Accounts
     SCRIPT void SDKQueryMyAccount();
-    SCRIPT void SDKQueryFriendList();
     SCRIPT void SDKQueryFriendListInGame();
     SCRIPT void SDKQueryAvailablesInvitees();
-    SCRIPT void OnShareResultCall(int code, bool result);
-    /// Called when the SDK has asked the player to accept the user agreement.
-    SCRIPT void OnProtocolFinishCall(int code, int state);
-    SCRIPT void OnQueryMyAccountCall(int code, const std::shared_ptr<AccountInfo>& account);
-    SCRIPT void OnQueryFriendListCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
-    SCRIPT void OnQueryFriendListInGameCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
-    SCRIPT void OnQueryAvailablesInviteesCall(int code, const std::vector<std::shared_ptr<AccountInfo>>& accounts);
 
     // The lobby
-    SCRIPT void UmboLoginStart(const std::string& url, const std::string& accountId, const std::string& token,
-                               const std::string& sessionValue, int role, bool useTLS);
-    SCRIPT void UmboLogout();
     SCRIPT void SetUmboLanguage(int languageIndex);
     /// Replaces the texts of the social interface until another language is chosen. "data" maps text keys to LangItems.
     /// Texts without a translation are shown in English.
     SCRIPT void SetUmboLanguageConfig(engine::LuaTable data);
-    SCRIPT bool UmboHasAuth();
     SCRIPT std::string UmboUserID();
-    SCRIPT std::string UmboUserName();
     SCRIPT std::string UmboUserIcon();
-    SCRIPT std::string UmboUserNation();
     SCRIPT std::string UmboUserGender();
-    SCRIPT std::string UmboUserTeamId();
     SCRIPT std::shared_ptr<UmboUserProfile> UmboGetUserProfile(const std::string& accountId);
     SCRIPT std::shared_ptr<UmboUserProfile> UmboGetTeamUserProfile(const std::string& accountId);
     SCRIPT bool UmboIsFollow(const std::string& accountId);
@@ -149,7 +162,6 @@ public:
     SCRIPT void UmboUpdateUserExtra(const std::string& extraJson);
     SCRIPT bool HasUmboTeam();
     SCRIPT void UmboTeamLeave();
-    SCRIPT void OpenUmboMainPanel();
     SCRIPT void ShowUmboUserPanel(const std::string& accountId);
 
 private:
