@@ -57,14 +57,11 @@ public:
     static void PelLobbyUpdateRelation(const std::string& accountId, bool remove, RpcHandler handler);
     static void PelLobbyGetPagedFans(int32_t cursor, int32_t limit);
     static void PelLobbyGetPagedFollows(int32_t cursor, int32_t limit);
-    static void PelLobbyQueryUser(const std::string& accountId);
     static void PelLobbyRecommendUser(int32_t cursor, int32_t count);
     static void PelLobbyFuzzyQueryUser(const std::string& searchText, int32_t cursor, int32_t count);
     static void PelLobbyGetAllFollows(int32_t batchSize, RpcHandler handler);
     static void PelLobbyChatCreatePrivateChannel(const std::string& accountId, RpcHandler handler);
-    static void PelLobbyChatCreateTeamChannel(const std::vector<std::string>& accountIds, RpcHandler handler);
     static void PelLobbyChatGetChannelInfo(const std::string& channelId, int64_t beforeTime, RpcHandler handler);
-    static void PelLobbyChatGetChannelList(int32_t cursor, int32_t limit);
     static void PelLobbyChatSendMessage(const std::string& channelId, const std::string& message, int32_t type,
                                         RpcHandler handler, std::function<void()> onRefused);
     static void PelLobbyChatReadMessage(const std::string& accountId, const std::string& channelId, RpcHandler handler);
@@ -76,8 +73,6 @@ public:
     static void PelLobbyTeamAskJoin(const std::string& teamId, const std::string& accountId, RpcHandler handler);
     static void PelLobbyTeamAcceptJoin(const std::string& teamId, const std::string& enquireId,
                                        const std::string& accountId);
-    static void PelLobbyServerMathSum(int32_t a, int32_t b);
-    static void PelLobbyServerMathFibonacci(int32_t size);
 
     // Handlers for the replies and notifications of the lobby
     using Payload = const google::protobuf::Message*;
@@ -113,6 +108,13 @@ public:
     static void OnPelLobbyPushTeamInvite(Payload payload, int64_t rpcId);
     static void OnPelLobbyPushTeamEnquire(Payload payload, int64_t rpcId);
     static void OnPelLobbyPushTeamChange(Payload payload, int64_t rpcId);
+
+    // --- Only for external scripts and patches
+    static void PelLobbyQueryUser(const std::string& accountId);
+    static void PelLobbyChatCreateTeamChannel(const std::vector<std::string>& accountIds, RpcHandler handler);
+    static void PelLobbyChatGetChannelList(int32_t cursor, int32_t limit);
+    static void PelLobbyServerMathSum(int32_t a, int32_t b);
+    static void PelLobbyServerMathFibonacci(int32_t size);
 
 private:
     static void Send(Tovakit::PelLobbyCmdMethod command, const LobbyArguments& arguments, RpcHandler handler = nullptr,

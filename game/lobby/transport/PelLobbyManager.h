@@ -14,6 +14,8 @@ class GRpcClient;
 
 /// A simple lobby client that only sends single commands, without lists of friends, chats or teams. Set the account id
 /// and token, and call Init first; earlier commands are ignored. Replies are passed to the delegates.
+///
+/// Only for external scripts and patches. The game uses UmboPelLobby.
 class PelLobbyManager {
 public:
     static std::string PELLOBBY_SERVER_URL;

@@ -55,23 +55,10 @@ public:
     void ChangeCountWithoutScrolling(int32_t count);
     /// Creates all cells again, so that the view begins at this item. A reversed list counts from its end.
     SCRIPT void RefillCells(int32_t offset = 0);
-    /// Creates all cells again, so that the view ends this many items before the end of the list.
-    SCRIPT void RefillCellsFromEnd(int32_t offset = 0);
     /// Updates the contents of all cells. Removes cells whose items no longer exist.
     SCRIPT void RefreshCells();
-    SCRIPT void ClearCells();
-    /// Scrolls until this item is at the beginning of the view. "speed" is in units per second.
-    SCRIPT void SrollToCell(int32_t index, float speed);
 
     SCRIPT void StopMovement();
-    /// Returns the scroll position: 0 at the first item, 1 at the last.
-    SCRIPT Vector2 get_normalizedPosition();
-    SCRIPT void set_horizontalNormalizedPosition(float to);
-    SCRIPT void set_verticalNormalizedPosition(float to);
-    SCRIPT int32_t get_itemTypeStart() const;
-    SCRIPT int32_t get_itemTypeEnd() const;
-    SCRIPT Vector2 get_velocity() const;
-    SCRIPT void set_velocity(Vector2 to);
 
     void Enabled() override;
     void Disabled() override;
@@ -81,6 +68,21 @@ public:
     void OnDrag(engine::PointerEventRef event) override;
     void OnEndDrag(engine::PointerEventRef event) override;
     void OnScroll(engine::PointerEventRef event) override;
+
+    // --- Only for external scripts and patches
+    /// Creates all cells again, so that the view ends this many items before the end of the list.
+    SCRIPT void RefillCellsFromEnd(int32_t offset = 0);
+    SCRIPT void ClearCells();
+    /// Scrolls until this item is at the beginning of the view. "speed" is in units per second.
+    SCRIPT void SrollToCell(int32_t index, float speed);
+    /// Returns the scroll position: 0 at the first item, 1 at the last.
+    SCRIPT Vector2 get_normalizedPosition();
+    SCRIPT void set_horizontalNormalizedPosition(float to);
+    SCRIPT void set_verticalNormalizedPosition(float to);
+    SCRIPT int32_t get_itemTypeStart() const;
+    SCRIPT int32_t get_itemTypeEnd() const;
+    SCRIPT Vector2 get_velocity() const;
+    SCRIPT void set_velocity(Vector2 to);
 
 protected:
     Hidden get_hidden() const override;

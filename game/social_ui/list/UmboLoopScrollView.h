@@ -26,6 +26,7 @@ public:
 };
 
 /// A simple list in a scroll view. Creates one copy of "ItemInstance" for each record. The listeners fill these copies.
+/// Only for external scripts and patches. The game uses UmboLoopScrollRect.
 class SCRIPT UmboLoopScrollView : public Component {
 public:
     Ref<SceneObject> ItemInstance;
@@ -35,7 +36,7 @@ public:
     void FullUpdate();
     void CreateItems();
     void ClearItems();
-    void RefreshItems();  ///< does nothing; patches can replace this method
+    void RefreshItems();  ///< does nothing
 
     void Start() override;
 
