@@ -28,16 +28,12 @@ public:
     SCRIPT void Destruct();
 
     // --- Callbacks for scripts
-    SCRIPT void AddOnMoveAction(Callback<> action);
-    SCRIPT void AddOnMoveEndAction(Callback<> action);
     SCRIPT void AddOnDragAction(Callback<> action);
     SCRIPT void AddOnPlaceAction(Callback<> action);
     SCRIPT void AddOnRemoveAction(Callback<> action);
     SCRIPT void AddOnToggleChangedAction(Callback<> action);
     SCRIPT void AddSelectMoveStartAction(Callback<> action);
-    SCRIPT void AddObjectIsMaxCreateAction(Callback<std::string> action);
     SCRIPT void AddSelectObjectAction(Callback<Ref<SceneObject>> action);
-    SCRIPT void AddTouchScaleChangeAction(Callback<float> action);
     SCRIPT void SetHoldingPlaceItemFunc(std::function<bool(std::string)> mayPlaceWhileHeld);
     SCRIPT void SetIsMaxCreateCount(std::function<bool(std::string)> isLimitReached);
 
@@ -53,11 +49,6 @@ public:
     SCRIPT void SetCameraSize(float precent);
     SCRIPT bool IsUsingGrid();
     SCRIPT void SetGridUsing(bool active);
-    SCRIPT void SetFrameLineActive(bool active);
-    SCRIPT float GetEditSpaceLeft();
-    SCRIPT float GetEditSpaceRight();
-    SCRIPT float GetEditSpaceTop();
-    SCRIPT float GetEditSpaceBottom();
 
     // --- Placing
     SCRIPT static int GenerateNewSeed();
@@ -72,7 +63,6 @@ public:
     /// Draws a box around the preview of the selected item for one frame, for debugging. The box is red if the preview
     /// touches another object.
     SCRIPT void DrawBrushOutline() const;
-    SCRIPT void OnWeaponBrushChanged();  ///< does nothing; scripts may call it
     SCRIPT void OnPlayTestStarted();
     SCRIPT void OnPlayTestEnded();
 
@@ -87,12 +77,24 @@ public:
     SCRIPT Ref<SceneObject> get_CurrentSelectObject();
     SCRIPT void set_CurrentSelectObject(Ref<SceneObject> to);
     SCRIPT void DeleteSelectObject();
-    SCRIPT void SelectSpawn(int index);
-    SCRIPT void SelectNpc(const std::string& name);
     SCRIPT void RemoveCurrentSelectedObject();
 
     // --- Drawing ground, see LevelCreatorDragging.cpp
     SCRIPT void OnToolChanged(LevelToolsHandler::ToolState oldTool);
+
+    // --- Only for external scripts and patches
+    SCRIPT void AddOnMoveAction(Callback<> action);
+    SCRIPT void AddOnMoveEndAction(Callback<> action);
+    SCRIPT void AddObjectIsMaxCreateAction(Callback<std::string> action);
+    SCRIPT void AddTouchScaleChangeAction(Callback<float> action);
+    SCRIPT void SetFrameLineActive(bool active);
+    SCRIPT float GetEditSpaceLeft();
+    SCRIPT float GetEditSpaceRight();
+    SCRIPT float GetEditSpaceTop();
+    SCRIPT float GetEditSpaceBottom();
+    SCRIPT void OnWeaponBrushChanged();  ///< does nothing
+    SCRIPT void SelectSpawn(int index);
+    SCRIPT void SelectNpc(const std::string& name);
 
 private:
     using ObjectType = LevelOperationHandler::ObjectType;

@@ -21,12 +21,6 @@ public:
 
     SCRIPT void AddOnClearedAction(Callback<> action);
     SCRIPT void AddOnObjectAddedAction(Callback<> action);
-    /// Adds a callback that gets each object and its record when a level is loaded into the editor. `Set…` removes the
-    /// other callbacks first.
-    SCRIPT static void SetPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
-    SCRIPT static void AddPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
-    SCRIPT static void SetPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
-    SCRIPT static void AddPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
 
     // --- Markers that show the positions of spawn points and NPCs in the editor
     SCRIPT void AddSpawnPointRefs(const std::vector<Ref<SceneObject>>& points);
@@ -114,6 +108,14 @@ public:
     SCRIPT void PopulateLevel();
 
     std::map<std::string, int> m_objectMaxCountList;
+
+    // --- Only for external scripts and patches
+    /// Adds a callback that gets each object and its record when a level is loaded into the editor. `Set…` removes the
+    /// other callbacks first.
+    SCRIPT static void SetPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
+    SCRIPT static void AddPopulateLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
+    SCRIPT static void SetPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
+    SCRIPT static void AddPopulateWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
 
 private:
     void PopulateLoadedMap(const CustomLevel& level);

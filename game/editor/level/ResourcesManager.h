@@ -35,17 +35,6 @@ public:
     /// Objects that online matches can create. Messages identify them by their index.
     SCRIPT std::vector<engine::Original> m_NetworkSpawnableObjects;
 
-    // The maps above as Lua tables, for scripts
-    SCRIPT engine::LuaTable get_Place_objects();
-    SCRIPT engine::LuaTable get_allWeaponList();
-    SCRIPT void set_allWeaponList(engine::LuaTable to);
-    SCRIPT engine::LuaTable get_theme_props();
-    SCRIPT void set_theme_props(engine::LuaTable to);
-    SCRIPT engine::LuaTable get_fonts();
-    SCRIPT void set_fonts(engine::LuaTable to);
-
-    SCRIPT std::vector<engine::Original> get_NetworkSpawnableObjects();
-
     void Created() override;
     SCRIPT void Destruct();
 
@@ -54,14 +43,8 @@ public:
     SCRIPT void RecordWeaponCanUse(engine::LuaTable to);
     SCRIPT void RecordWeaponRecoil(engine::LuaTable to);
 
-    /// Loads templates during the next frames. Calls `callback` when all of them have been loaded or couldn't be
-    /// loaded, but never if `names` is empty.
-    SCRIPT void LoadPrefabs(const std::vector<std::string>& names, Callback<> callback);
-    /// Loads one template from the folder `path`. If `path` is empty, `name` is a name from the catalogue.
-    SCRIPT void LoadPrefabs(const std::string& name, const std::string& path, Callback<Ref<SceneObject>> onLoaded,
-                            Callback<> onFailed);
+    /// Loads templates and adds them to the catalogue.
     SCRIPT void LoadPrefabsSynch(const std::vector<std::string>& names);
-    SCRIPT void UnloadAssetsByNames(const std::vector<std::string>& names);
     /// Returns the root object of a template, or null if the catalogue doesn't contain it. `caseSensetive` has no
     /// effect. Upper and lower case only matter in the names of weapons and doors.
     SCRIPT Ref<SceneObject> GetObjectByName(std::string name, bool caseSensetive = true);
@@ -69,10 +52,6 @@ public:
     SCRIPT Ref<SceneObject> GetObjectById(int id);
     /// Returns a weapon by its number, even if only bosses can use it.
     SCRIPT Ref<SceneObject> GetBossObjectById(int id);
-
-    /// Returns the names of all objects and NPCs in a custom map, or an empty list if the map can't be read.
-    SCRIPT std::vector<std::string> GetMapUsedAssetNames(std::shared_ptr<MapWrapper> map);
-    SCRIPT void getFontRes(const std::string& name, Callback<Ref<engine::Font>> action);
 
     // --- Themes, see ResourcesManagerThemes.cpp. -1 stands for the theme of the current level.
     SCRIPT int GetThemeIndexByName(const std::string& name);
@@ -93,6 +72,29 @@ public:
 
     /// Returns the number for a name in a Lua table, or `defaultNumber` if the table doesn't contain the name.
     static int GetNumber(const engine::LuaTable& table, const std::string& name, int defaultNumber);
+
+    // --- Only for external scripts and patches
+
+    // The public maps of this class as Lua tables
+    SCRIPT engine::LuaTable get_Place_objects();
+    SCRIPT engine::LuaTable get_allWeaponList();
+    SCRIPT void set_allWeaponList(engine::LuaTable to);
+    SCRIPT engine::LuaTable get_theme_props();
+    SCRIPT void set_theme_props(engine::LuaTable to);
+    SCRIPT engine::LuaTable get_fonts();
+    SCRIPT void set_fonts(engine::LuaTable to);
+
+    /// Loads templates during the next frames. Calls `callback` when all of them have been loaded or couldn't be
+    /// loaded, but never if `names` is empty.
+    SCRIPT void LoadPrefabs(const std::vector<std::string>& names, Callback<> callback);
+    /// Loads one template from the folder `path`. If `path` is empty, `name` is a name from the catalogue.
+    SCRIPT void LoadPrefabs(const std::string& name, const std::string& path, Callback<Ref<SceneObject>> onLoaded,
+                            Callback<> onFailed);
+    SCRIPT void UnloadAssetsByNames(const std::vector<std::string>& names);
+    /// Returns the names of all objects and NPCs in a custom map, or an empty list if the map can't be read.
+    SCRIPT std::vector<std::string> GetMapUsedAssetNames(std::shared_ptr<MapWrapper> map);
+    SCRIPT void getFontRes(const std::string& name, Callback<Ref<engine::Font>> action);
+    SCRIPT std::vector<engine::Original> get_NetworkSpawnableObjects();
 
 private:
     Ref<engine::Template> LoadTemplate(const std::string& name);

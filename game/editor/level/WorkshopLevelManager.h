@@ -31,7 +31,6 @@ public:
     SCRIPT static std::shared_ptr<CustomLevel> ReadLevel(const MapWrapper& map);
     /// Returns the path or number of the current map. The name of the map's object contains it.
     SCRIPT static std::string GetMapData();
-    SCRIPT static bool IsLargeMapLevel();
 
     /// Creates the objects of the last loaded level. Returns false if no level was loaded.
     ///
@@ -41,15 +40,19 @@ public:
     SCRIPT static bool InitCurrentLoadedLevel(bool isPlaytest, int spawnPointNumber);
     SCRIPT static void DestoryMap();
 
-    /// Adds a callback that gets each created object and its record. Scripts use it to start moving platforms, for
-    /// example. `Set…` removes the other callbacks first.
+    /// Sets the callback that gets each created object and its record. Scripts use it to start moving platforms, for
+    /// example.
     SCRIPT static void SetSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
-    SCRIPT static void AddSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
-    SCRIPT static void SetSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
-    SCRIPT static void AddSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
     /// Creates an NPC in the current map. The game asks the scripts to create the NPCs of a map, and they call this
     /// function.
     SCRIPT static Ref<SceneObject> CreateNpcObject(const std::string& name, float posX, float posY);
+
+    // --- Only for external scripts and patches
+    SCRIPT static bool IsLargeMapLevel();
+    // More callbacks for created objects and weapons. `Set…` removes the other callbacks first.
+    SCRIPT static void AddSpawnLevelObjectAction(Callback<Ref<SceneObject>, SaveableLevelObject> action);
+    SCRIPT static void SetSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
+    SCRIPT static void AddSpawnWeaponObjectAction(Callback<Ref<SceneObject>, SaveableWeaponObject> action);
 
 private:
     static void SpawnLevelObjects(const Ref<SceneObject>& parent, const CustomLevel& level);
