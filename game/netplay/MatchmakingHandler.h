@@ -17,21 +17,23 @@ public:
     SCRIPT static bool get_HasTriedJoiningOnline();
     SCRIPT static ELobbyType get_LobbyType();
     SCRIPT static Ref<MatchmakingHandler> get_Instance();
-    SCRIPT static bool get_RunningOnSockets();
 
     void Created() override;
-    SCRIPT bool get_IsInsideLobby();
     SCRIPT bool get_IsHost();
-    SCRIPT uint64_t get_CurrentLobby();
-    SCRIPT uint64_t get_LobbyOwner();
     /// Leaves the store's lobby. Returns whether the game restarts because of this, which is never the case.
     SCRIPT bool Disconnect(bool showScreen);
+
+    // --- Only for external scripts and patches
+    SCRIPT static bool get_RunningOnSockets();
+    SCRIPT bool get_IsInsideLobby();
+    SCRIPT uint64_t get_CurrentLobby();
+    SCRIPT uint64_t get_LobbyOwner();
 
 private:
     static Ref<MatchmakingHandler> instance;
 };
 
-/// Names and values of the properties of a store lobby.
+/// Names and values of the properties of a store lobby. Only for external scripts and patches.
 class BrawlweaveConstants {
 public:
     static std::string get_LOBBY_TYPE_KEY();

@@ -26,9 +26,6 @@ public:
     /// through the relay.
     SCRIPT static constexpr uint32_t LastTimeStamp = 0;
 
-    SCRIPT engine::LuaTable get_gid_2_player_index_();
-    SCRIPT void set_gid_2_player_index_(engine::LuaTable to);
-
     SCRIPT static Ref<MultiplayerManager> get_Instance();
     SCRIPT static bool get_IsServer();
     SCRIPT static void set_IsServer(bool to);
@@ -51,8 +48,6 @@ public:
     SCRIPT void SetNetWorkMatch(bool b);
     /// Creates the names above the fighters again, after the list of fighters has changed.
     SCRIPT void UpdateClient();
-    /// Updates the names above the fighters.
-    SCRIPT void UpdateUI();
 
     // --- Objects of the arena, identified by a number or by their start position
     SCRIPT void AddSyncableObject(int index, Ref<NetworkSyncableObject> syncObject);
@@ -78,7 +73,6 @@ public:
     SCRIPT void OnMapChanged(int winner, int maptype, int mapid, const std::string& mappath, bool isMatchOver,
                              int battle_count, const std::string& mapname, int map_own_id);
     SCRIPT void OnMatchStart(float downtime, const std::string& tip);
-    SCRIPT void OnDisconnected();
 
     // --- Weapons. Messages contain the type of the weapon, and a number that identifies one pick-up in the arena
     SCRIPT void SpawnWeapon(int weaponId, Vector3 spawnPoint);
@@ -123,6 +117,12 @@ public:
     SCRIPT void SyncMapData(Ref<MapInfoSyncableBase> objectToSync);
     SCRIPT void OnMapDataRecieved(float px, float py, const std::string& data);
 
+    // --- Only for external scripts and patches
+    SCRIPT engine::LuaTable get_gid_2_player_index_();
+    SCRIPT void set_gid_2_player_index_(engine::LuaTable to);
+    /// Updates the names above the fighters.
+    SCRIPT void UpdateUI();
+    SCRIPT void OnDisconnected();
     /// Does nothing, because messages aren't queued in channels.
     SCRIPT static void FlushChannel(int Channel);
 

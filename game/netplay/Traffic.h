@@ -74,7 +74,7 @@ private:
     float mCurrentTimer = 0;
 };
 
-/// Counts packets of one type and their bytes. Only patches use this class.
+/// Counts packets of one type and their bytes. Only for external scripts and patches.
 class PacketTypeStatisticsWrap {
 public:
     PacketTypeStatisticsWrap();

@@ -23,6 +23,7 @@ public:
     void Start() override;
     void Update() override;
 
+    // --- Only for external scripts and patches
     SCRIPT bool IsBoxClosed();
     SCRIPT bool IsAlreadyJoin();
     /// Closes the box and makes it fly away, because the players have joined a match.

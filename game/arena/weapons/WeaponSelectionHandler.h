@@ -59,18 +59,19 @@ public:
     /// Calls the scripts to choose the next drop. Returns the id of the weapon, or -1 if no weapon can drop.
     int GetRandomWeaponId(out<Ref<SceneObject>> drop);
     SCRIPT Ref<SceneObject> GetWeaponById(int id);
-    static std::shared_ptr<SelectableWeapon> GetSelectableWeaponByIndex(int index);
     bool GetActiveStateForWeapon(const SingleWeaponUI& weapon);
 
     // --- Panel in the pause menu
     SCRIPT void ToggleCategoryActive(const std::string& name, bool isOn);
     SCRIPT void ToggleWeaponActive(const std::string& name, bool isOn);
+
+    // --- Only for external scripts and patches
+    static std::shared_ptr<SelectableWeapon> GetSelectableWeaponByIndex(int index);
     void OnSingleWeaponToggle(Ref<engine::Toggle> toggle);
     void OnWeaponCategoryToggle(Ref<engine::Toggle> toggle);
     void UpdateCategoryColor(Ref<engine::Toggle> toggle);
     void OnSelect(Ref<SceneObject> selected);
     void OnDeselect(Ref<SceneObject> deselected);
-
     Ref<Weapon> GetWeaponObjectFromPlayer(const std::string& weaponName, out<uint8_t> index);
 
 private:

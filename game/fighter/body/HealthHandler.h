@@ -44,15 +44,17 @@ public:
     /// particles of the hit start at "position" and fly in "direction".
     SCRIPT bool TakeDamage(float damage, Ref<Controller> damager, DamageType dmgType, bool playParticles,
                            Vector3 position = {}, Vector3 direction = {});
-    /// Applies damage from a network message. "from_gid" and "to_gid" are the global ids of attacker and victim. The
-    /// game itself uses NetworkPlayer::SyncClienthealth instead.
-    SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
     /// Applies the side effects of damage: the fighter may cry out, its grip gets weaker, and an AI has to wait before
     /// it can block or use its weapon again. This is called on all devices of an online match.
     void ApplyDamageSideEffects(float damage);
     SCRIPT void DealLavaDamage(Vector3 dir);
     SCRIPT void FallOut();
     SCRIPT void Die(int killer_gid);
+
+    // --- Only for external scripts and patches
+    /// Applies damage from a network message. "from_gid" and "to_gid" are the global ids of attacker and victim. The
+    /// game uses NetworkPlayer::SyncClienthealth instead.
+    SCRIPT void TakeDamage(float damage, int from_gid, int to_gid, bool hasControl);
     /// Kills the fighter immediately, but doesn't notify GameManager on this device, so that nobody gets a kill for it
     /// here.
     SCRIPT void ForcedDie();

@@ -11,6 +11,8 @@ namespace brawl {
 class SCRIPT PunchFistEffect : public Component {
 public:
     void Start() override;
+
+    // --- Only for external scripts and patches
     SCRIPT void PlayEffect();
     SCRIPT void SetEffectRes(Ref<SceneObject> res_obj);
 

@@ -87,19 +87,14 @@ public:
 
     // --- Control by a player or by the AI
     SCRIPT void TakeLocalControl(std::shared_ptr<CharacterActions> actions);
-    SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
     /// Enables or disables the collisions of the fighter's body by changing its physics layer. Weapons and attached
     /// objects keep their layers.
     SCRIPT void SetCollision(bool enabled);
 
     // --- Commands (functions that end in "ForLua" take the displacement of a touch stick)
     SCRIPT void Move(float direction);
-    SCRIPT void Left();
-    SCRIPT void Right();
     SCRIPT void LeftForLua(float deltaX, float deltaY);
     SCRIPT void RightForLua(float deltaX, float deltaY);
-    SCRIPT void DownForLua(float deltaX, float deltaY);
-    SCRIPT void Down();  ///< does nothing; fighters duck when the player pushes the stick down, see Standing
     SCRIPT void Fly(Vector3 flyDirection, float speed);
     /// Flies in the given direction. If no speed is given, the fighter flies with "flySpeed".
     SCRIPT void FlyForLua(float x, float y, float speed = std::numeric_limits<float>::quiet_NaN());
@@ -116,15 +111,12 @@ public:
     SCRIPT void UserAim();
     SCRIPT void UserAimForLua(float deltaX, float deltaY, bool isMoving);
     SCRIPT void SetLookDirection(bool looking_right);
-    void RotateTowardsMouse(Ref<SceneObject> trans);
-    SCRIPT void ShowHeadArrow(bool b);
 
     // --- Movement of a remote fighter, received from the device that controls it
     SCRIPT void SetNewMovementType(uint8_t movementType);
     void ApplyMovementState();
     SCRIPT void SetNewLookRotation(Vector2 rot);
     static bool HasFlag(MovementStateEnum state, MovementStateEnum flag);
-    void OnDisabled();
 
     // --- Statistics, see ControllerStatistics.cpp
     SCRIPT MemoryBucket& GetMemoryBucket(EMemoryBucketType bucketType);
@@ -141,6 +133,16 @@ public:
     SCRIPT void OnRoundKillCounterChanged(const std::string& key, int newValue);
     SCRIPT void OnMultiKill(const std::string& key, int killCount);
     SCRIPT void OnKillingSpreeChanged(const std::string& key, int newValue);
+
+    // --- Only for external scripts and patches
+    SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
+    SCRIPT void Left();
+    SCRIPT void Right();
+    SCRIPT void DownForLua(float deltaX, float deltaY);
+    SCRIPT void Down();  ///< does nothing; fighters duck when the player pushes the stick down, see Standing
+    void RotateTowardsMouse(Ref<SceneObject> trans);
+    SCRIPT void ShowHeadArrow(bool b);
+    void OnDisabled();
 
 private:
     void Run();

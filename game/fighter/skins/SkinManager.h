@@ -38,7 +38,6 @@ public:
     void Created() override;
     void Update() override;
     void Destroyed() override;
-    SCRIPT bool HasSkeleton();
 
     // --- Clothes, effects and color
     SCRIPT SkinParts skin_part_dict_;
@@ -55,8 +54,6 @@ public:
     SCRIPT void PreAddSkinPart(SkinPartType part, const std::string& asset_name, int shop_item_id,
                                SkinBigPartType slot);
     SCRIPT void DelSkinPart(SkinBigPartType slot);
-    SCRIPT void RemoveSkinPart(SkinBigPartType slot);  ///< does the same as DelSkinPart
-    SCRIPT bool HasSkinPart(SkinBigPartType slot);
     SCRIPT void PreLoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
     /// Loads and shows an effect. It replaces the current effect, even if that is in another slot.
     SCRIPT void LoadFX(SkinPartType part, const std::string& asset_name, int shop_item_id, SkinBigPartType slot);
@@ -75,9 +72,6 @@ public:
     /// Stores everything that the fighter wears in a snapshot. RestoreWear puts it on again.
     SCRIPT void SaveWear();
     SCRIPT void RestoreWear();
-    /// Returns whether the clothes stored by `SaveWear` include this item. "kind" is 1 or 2 for clothes, 3 for effects,
-    /// and any other number for colors.
-    SCRIPT bool IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_id, const std::string& color_name);
 
     // --- Saving clothes. Elements with the same index in the two lists belong together. An element of the type list
     // contains the numbers of the bone, the item and the slot, for example "1_205_1".
@@ -85,11 +79,18 @@ public:
     SCRIPT std::vector<std::string> GetSaveSkinAssetName();
     SCRIPT std::vector<std::string> GetSaveFXPartType();
     SCRIPT std::vector<std::string> GetSaveFXAssetName();
+
+    // --- Only for external scripts and patches
+    SCRIPT bool HasSkeleton();
+    SCRIPT void RemoveSkinPart(SkinBigPartType slot);  ///< does the same as DelSkinPart
+    SCRIPT bool HasSkinPart(SkinBigPartType slot);
+    /// Returns whether the clothes stored by `SaveWear` include this item. "kind" is 1 or 2 for clothes, 3 for effects,
+    /// and any other number for colors.
+    SCRIPT bool IsCurrentUsing(int kind, SkinBigPartType slot, int shop_item_id, const std::string& color_name);
     /// Puts on saved clothes. The list "assetName" contains clothes first, then the separator "|", then effects.
     SCRIPT void LoadWear(const std::string& color_name, const std::vector<std::string>& skinPartType,
                          const std::vector<std::string>& assetName, const std::vector<int>& shop_item_ids,
                          const std::vector<SkinBigPartType>& skinBigPartType, int color_shop_item_id);
-
     /// Combines the meshes of all items in "res_part_dict_" into one mesh.
     void GenerateCombine();
 

@@ -18,6 +18,8 @@ public:
 
     SCRIPT void SetNewKing(Ref<Controller> character, bool win);
     void HideAll();
+
+    // --- Only for external scripts and patches
     void ResetKing();
     void SetCrownLevel(int index);
     void BeKing();

@@ -37,7 +37,6 @@ public:
     SCRIPT std::vector<Ref<Controller>> playersAlive;  ///< can contain empty references
     SCRIPT Ref<Controller> get_LastWinner();
     SCRIPT void set_LastWinner(Ref<Controller> to);
-    SCRIPT std::vector<std::shared_ptr<CharacterActions>> get_SavedDevicesForNetwork();
 
     // --- Maps, see GameManagerMaps.cpp
 
@@ -91,7 +90,6 @@ public:
     SCRIPT void StartMatch(std::shared_ptr<MapWrapper> mapIndex, bool MovePlayers, bool bend, int battle_count);
     /// Ends a round of a local match: announces the winner, and changes to the next map.
     SCRIPT void AllButOnePlayersDied();
-    SCRIPT void StartToFight();  ///< does the same as AllButOnePlayersDied
     /// Removes a fighter from playersAlive. The last fighter that hurt it gets the kill. This doesn't end the round.
     SCRIPT void KillPlayer(Ref<Controller> playerToKill);
     /// Shows the countdown, and stops game time for "downtime" real seconds. If "tip" isn't empty, it is shown at the
@@ -101,10 +99,8 @@ public:
     /// Ends the match and returns to the home scene.
     SCRIPT void RestartGame();
     SCRIPT std::shared_ptr<MapWrapper> GetCurrentMap();
-    SCRIPT bool IsInLobby();
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
-    /// Does the same as GetNextLevel, but also passes the number of the battle to the scripts that choose the map.
-    SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
+
     // --- Online rounds, see GameManagerOnline.cpp
 
     /// Starts the next map on all devices. Only the host may call this.
@@ -125,23 +121,12 @@ public:
     SCRIPT void ReviveWithFullHealth(Ref<Controller> player);  ///< revives a defeated fighter
     SCRIPT void RemovePlayer(Ref<Controller> player);
     SCRIPT int GetPlayersAlive();
-    SCRIPT void KillAllPlayers();
-    /// Destroys all fighters and returns the number of player slots.
-    SCRIPT int KillAllPlayers(bool network);
-    /// Replaces the list of living fighters by those in "playersToCheck" that this device controls. Despite its name,
-    /// this function kills nobody.
-    SCRIPT void KillAllPlayers(std::vector<Ref<Controller>> playersToCheck);
-    SCRIPT void DisableAllPlayers();
-    /// Stores the input devices of all local players, so that the players can use them again in the next online match.
-    SCRIPT void SaveDevicesForNextGame(std::vector<Ref<Controller>> players);
-    SCRIPT std::shared_ptr<CharacterActions> GetNextSavedDeviceForNetwork();
 
     // --- Loading and removing maps
     SCRIPT void LoadMapCourotine(std::shared_ptr<MapWrapper> map, bool is_home);
     /// Moves the current map out of view, and destroys it one second later. If "stillInMenu" is true, destroys it
     /// immediately.
     SCRIPT void RemoveCurrentMap();
-    SCRIPT void OpenResultScene();
     /// Moves all fighters to the podium, the object named "Rank". The scripts determine the place of each fighter.
     SCRIPT void SetRankPlayerPos();
 
@@ -150,6 +135,26 @@ public:
     SCRIPT void DropMultipleWeapon(int random_weapon_count, bool is_repeat);
     /// Drops a weapon and returns its number, or -1 if there is none. If "weaponId" is negative, the weapon is random.
     SCRIPT int DropOneWeapon(Vector3 spawnPoint, int weaponId, Ref<SceneObject> actualWeapon);
+
+    // --- Only for external scripts and patches
+    SCRIPT void StartToFight();  ///< does the same as AllButOnePlayersDied
+    SCRIPT bool IsInLobby();
+    /// Does the same as GetNextLevel, but also passes the number of the battle to the scripts that choose the map.
+    SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battle_count, bool use_backup_map);
+    SCRIPT void KillAllPlayers();
+    /// Destroys all fighters and returns the number of player slots.
+    SCRIPT int KillAllPlayers(bool network);
+    /// Replaces the list of living fighters by those in "playersToCheck" that this device controls. Despite its name,
+    /// this function kills nobody.
+    SCRIPT void KillAllPlayers(std::vector<Ref<Controller>> playersToCheck);
+    SCRIPT void DisableAllPlayers();
+    SCRIPT void OpenResultScene();
+
+    /// Stores the input devices of all local players, so that the players can use them again in the next online match.
+    SCRIPT void SaveDevicesForNextGame(std::vector<Ref<Controller>> players);
+    SCRIPT std::vector<std::shared_ptr<CharacterActions>> get_SavedDevicesForNetwork();
+    SCRIPT std::shared_ptr<CharacterActions> GetNextSavedDeviceForNetwork();
+
     SCRIPT Ref<engine::Template> FindWeaponByIndex(int weaponIndex);
     /// Returns the position of a weapon in the lists "weapons", "weaponsT2" and "weaponsT3", counted through all three.
     /// Returns 255 if they don't contain the weapon.

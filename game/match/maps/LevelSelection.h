@@ -21,12 +21,14 @@ public:
         lavaLevels, halloweenLevels;
 
     SCRIPT std::shared_ptr<MapWrapper> GetNextLevel();
-    SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battleCount, bool use_backup_map);
     std::shared_ptr<MapWrapper> MakeMapWrapperOf(const SingleMapUI& map);
     /// Builds a custom map in the current scene. Returns false if there is nothing to build. Throws for built-in maps.
     bool LoadCustomLevel(std::shared_ptr<MapWrapper> index, bool is_home);
     SCRIPT std::vector<int> GetLevelsWithWorld(MapWorldsEnum world);
     std::vector<uint8_t> GetImageDataForMapWithIndex(int index);  ///< always returns an empty list
+
+    // --- Only for external scripts and patches
+    SCRIPT std::shared_ptr<MapWrapper> GetLevelByBattleCount(int battleCount, bool use_backup_map);
     /// Returns the next map in a fixed order: all maps of one world, then those of the next world.
     int GetOrderedLevel();
     std::vector<PlayableWorkshopLevel> GetAllCustomMapsActive(bool includeLocalMaps);

@@ -31,23 +31,25 @@ public:
 
     SCRIPT std::vector<std::shared_ptr<MapCategoryUI>> get_Categories();
     SCRIPT bool get_RandomOrderMaps();
-    /// Returns all maps of a world. The result is empty if the world has no built-in maps.
-    std::vector<std::shared_ptr<SingleMapUI>> GetMaps(MapWorldsEnum type, bool hasToBeActive);
     /// Asks the scripts to choose a map, and returns it.
     std::shared_ptr<SingleMapUI> GetRandomLevel(bool mustBeActive, bool ignoreCustomLocal);
     /// Returns the map that a script has chosen, or a random map if it doesn't exist. "mapArr" contains the number of a
     /// built-in map. For a custom map, it contains a number above 1000, and the map's name, owner and folder.
     std::shared_ptr<SingleMapUI> CalSingleMapUI(const std::vector<std::string>& mapArr);
     std::shared_ptr<SingleMapUI> FindSingleMapByIndex(const std::string& mapIndex);
+
+    SCRIPT void SetRandomOrder(bool isRandom);
+    /// Adds a map to the player's selection or removes it. Then saves the selection.
+    SCRIPT void SetMapEnabled(const std::string& mapIndex, bool isEnabled);
+
+    // --- Only for external scripts and patches
+    /// Returns all maps of a world. The result is empty if the world has no built-in maps.
+    std::vector<std::shared_ptr<SingleMapUI>> GetMaps(MapWorldsEnum type, bool hasToBeActive);
     std::shared_ptr<MapCategoryUI> FindCategoryByName(const std::string& name);
     int FindSavedCategoryByName(MapWorldsEnum categoryEnum);
     int FindIndexOfMapIndex(int categoryIndex, const std::string& mapIndex);
     int FindIndexOfMapIndex(MapWorldsEnum categoryEnum, const std::string& mapIndex);
     void DisableCategory(bool customLocal);
-
-    SCRIPT void SetRandomOrder(bool isRandom);
-    /// Adds a map to the player's selection or removes it. Then saves the selection.
-    SCRIPT void SetMapEnabled(const std::string& mapIndex, bool isEnabled);
 
 private:
     struct SavedCategory {

@@ -26,6 +26,7 @@ public:
     SCRIPT int CharId = 0;
     SCRIPT MapType MapTypeEnum = MapType::Osterhavn;
 
+    // --- Only for external scripts and patches
     Ref<engine::Toggle> get_MapToggle();
     void AddToggle(Ref<engine::Toggle> toggle);
     std::vector<uint8_t> GetImageData();

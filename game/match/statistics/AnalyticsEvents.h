@@ -3,7 +3,7 @@
 
 namespace brawl {
 
-/// The names of events in online matches. The game itself doesn't use this class.
+/// The names of events in online matches. Only for external scripts and patches.
 class AnalyticsEvents {
 public:
     static std::string get_NEVER_GOT_TO_PLAY_ONLINE();
@@ -11,8 +11,7 @@ public:
     static std::string get_CONNECTION_SUCCESSFUL_EVENT();
 };
 
-/// Stores whether the last match was an online match, and whether it was on a custom map. The game itself never calls
-/// OnMatchEnd.
+/// Stores whether the last match was an online match, and whether it was on a custom map.
 class AnalytcisTrigger : public Component {
 public:
     bool IsNetworkMatch = false;
@@ -20,6 +19,8 @@ public:
 
     static Ref<AnalytcisTrigger> get_Instance();
     void Created() override;
+
+    // --- Only for external scripts and patches
     void OnMatchEnd(bool network, bool customMap);
 };
 

@@ -39,8 +39,6 @@ public:
     /// Must be called in every fixed step while a local fighter holds this remote fighter. Lets the local fighter move
     /// it, and sends forces so that it follows on its own device.
     void FollowHolder();
-    SCRIPT void FlushChannels();
-    SCRIPT Ref<ParticleSystem> get_FallOutParticleSystem();
 
     // --- Sending
     SCRIPT void UnitWasDamaged(float damage, bool killingBlow, DamageType dmgType, bool playParticles,
@@ -68,11 +66,15 @@ public:
     SCRIPT void SyncClienthealth(int from_gid, int to_gid, float damage, int playParticles, float dy, float dz,
                                  int damageType);
     SCRIPT void DoDie();
-    SCRIPT void SyncClientWonWithRicochet(int atk_gid);
     /// Shows a chat message (UTF-8) above the fighter.
     SCRIPT void SyncClientChat(const std::vector<uint8_t>& data);
     SCRIPT void SyncClientWeaponThrow(int justDrop, int weaponIndex, float posx, float posy, float rotx, float roty,
                                       float aimx, float aimy, int weaponSpawnIndex, int syncIndex);
+
+    // --- Only for external scripts and patches
+    SCRIPT void FlushChannels();
+    SCRIPT Ref<ParticleSystem> get_FallOutParticleSystem();
+    SCRIPT void SyncClientWonWithRicochet(int atk_gid);
 
 private:
     /// Flags that are sent in the same byte as the movement type: the fighter grabs, throws, or lies on the ground.

@@ -9,7 +9,6 @@ namespace brawl::Lua {
 /// "cly2svo", then connect.
 class SCRIPT ClyExport {
 public:
-    SCRIPT static bool Connnet(const std::string& ip, int port);
     /// Connects without blocking the game. The functions in the Lua table "Cly2SvoConnection" receive the result.
     SCRIPT static void StartConnecting(const std::string& ip, int port);
     SCRIPT static void ShutDown();
@@ -21,6 +20,8 @@ public:
     /// Makes the game send its messages through the current Lua table "cly2svo".
     SCRIPT static void InitCSharpLuaRpc();
 
+    // --- Only for external scripts and patches
+    SCRIPT static bool Connnet(const std::string& ip, int port);
     /// Returns an id that never changes on this computer. It is a hash, so it reveals nothing else about the computer.
     SCRIPT static std::string GetDeviceID();
     /// Always returns true, although the game runs on Linux.
