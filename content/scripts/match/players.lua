@@ -279,7 +279,8 @@ local function FindSlotForNewPlayer(gamepad)
         players.IsGamepadUnplugged, -- continues with this gamepad
         function(player) return player == formerOwner end, -- comes back
         function(player) return not player.actions and player.formerGamepad end, -- has left
-        function(player) return not player.actions end, -- a bot, or an empty slot
+        -- a bot, or an empty slot; but not the winner of the match, who still has to be announced on the podium
+        function(player) return not player.actions and players.GetWonRounds(player.fighter) < rules.winsNeeded end,
     }
     for _, isSuitable in ipairs(conditions) do
         for slot = 1, 4 do
