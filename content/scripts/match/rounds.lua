@@ -213,7 +213,7 @@ local function EndRound()
     winner = players.all[slot] and players.all[slot].fighter -- another player may have joined in this slot
     manager.playersAlive = {winner} -- even if the winner has died in the meantime
     manager.LastWinner = winner
-    achievements.OnRoundWon(players.all[slot], HasWonMatch(winner))
+    if winner then achievements.OnRoundWon(players.all[slot], HasWonMatch(winner)) end
     if GameManager.inFight then StartNextRound() end -- otherwise the change to the next map has already begun
 end
 
