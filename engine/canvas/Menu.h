@@ -13,7 +13,7 @@ namespace brawl::engine {
 ///   keys.
 class SCRIPT Menu : public Component {
 public:
-    SCRIPT Ref<Selectable> first;  ///< the control that is selected first; if empty, the topmost one
+    Ref<Selectable> first;     ///< the control that is selected first; if empty, the topmost one
     bool stickScrolls = true;  ///< the right stick scrolls lists; false if the menu uses this stick for something else
     bool spacePresses = true;  ///< Space presses the selected control; false if the menu uses it for something else
     SCRIPT EventList onBack;   ///< called for Escape and the right face button of a gamepad

@@ -173,6 +173,16 @@ test.RunCase("a gamepad can select and place an object, and start and end a play
     test.True(not Editor.WorkshopStateHandler.IsPlayTestingMode, "the play test has ended")
 end)
 
+test.RunCase("after a play test, a gamepad begins at the palette, also while it shows weapons", function()
+    FindPanelObject("desk/palette/kinds/weapons"):GetComponent(engine.Toggle).isOn = true
+    Editor.WorkshopStateHandler.StartPlayMode()
+    wait(0.5)
+    PressGamepadButton("Menu")
+    test.True(engine.EventSystem.current.selected == FindPanelObject("desk/palette/kinds/things"), "the tab \"Objects\" is selected")
+    PressGamepadButton("BottomFace")
+    test.True(FindPanelObject("desk/palette/tools/list/GROUNDToolButton").activeSelf, "the palette shows objects again")
+end)
+
 test.RunCase("a worn stick doesn't take the pointer away from the mouse", function()
     pad:SetRightStick(Vector2(0.3, 0)) -- where the stick stops when it is released
     for x = 300, 400, 50 do
