@@ -1042,9 +1042,14 @@ test.RunCase("a map whose file was deleted counts as unsaved, also when the edit
 end)
 
 test.RunCase("a game doesn't overwrite the draft of another game of the same player", function()
+    local folder = Editor.Utility.LocalMapsPath .. "tower"
+    Editor.WorkshopMapsLoader.SaveLevelData(folder, "tower", nil, false)
+    require("editor/maps").LoadMap(folder, "tower")
+    ReopenEditor()
     local now = os.time()
     while os.time() == now do end -- wait for the next second, because the time of a file has no fractions of a second
     Editor.WorkshopMapsLoader.SaveLevelData(Editor.Utility.TempMapsPath .. "draft", "", nil, false)
+    test.True(require("editor/maps").StoreDraft(), "no changes are lost while the map is saved")
     player.SelectPaletteItem("CRATE")
     player.ClickMapPosition(7, 3)
     test.True(not require("editor/maps").StoreDraft(), "the draft isn't stored")

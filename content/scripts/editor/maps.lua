@@ -50,13 +50,13 @@ local function HasUnsavedChanges()
     return not GetSaveTime(savedFolder) or not GetCurrentLevel():HasSameContent(savedLevel)
 end
 
---- Stores the current level as draft. Returns false if the file can't be written. Also returns false if the game is
--- running twice, and the other instance has stored its own draft in the meantime.
+--- Stores the current level as draft. Returns false if unsaved changes couldn't be stored, because the file can't be
+-- written, or because the game is running twice and the other instance has stored its own draft in the meantime.
 function maps.StoreDraft()
     local currentLevel = GetCurrentLevel()
     if currentLevel:HasSameContent(draftLevel) then return true end
-    if (GetSaveTime(draftFolder) or draftTime) ~= draftTime then return false end
-    if not Loader.SaveLevelData(draftFolder, "", nil, false) then return false end
+    local hasOtherDraft = (GetSaveTime(draftFolder) or draftTime) ~= draftTime
+    if hasOtherDraft or not Loader.SaveLevelData(draftFolder, "", nil, false) then return not HasUnsavedChanges() end
     draftLevel, draftTime = currentLevel, GetSaveTime(draftFolder)
     Settings.SetString("EditedMap", currentMapName)
     Settings.SetString("EditedMapFolder", savedFolder)
