@@ -93,6 +93,8 @@ public:
 
     // --- Commands (functions that end in "ForLua" take the displacement of a touch stick)
     SCRIPT void Move(float direction);
+    SCRIPT void Left();
+    SCRIPT void Right();
     SCRIPT void LeftForLua(float deltaX, float deltaY);
     SCRIPT void RightForLua(float deltaX, float deltaY);
     SCRIPT void Fly(Vector3 flyDirection, float speed);
@@ -136,8 +138,6 @@ public:
 
     // --- Only for external scripts and patches
     SCRIPT void AssignNewDevice(std::shared_ptr<engine::Gamepad> inputDevice, bool keyBoard);
-    SCRIPT void Left();
-    SCRIPT void Right();
     SCRIPT void DownForLua(float deltaX, float deltaY);
     SCRIPT void Down();  ///< does nothing; fighters duck when the player pushes the stick down, see Standing
     void RotateTowardsMouse(Ref<SceneObject> trans);
