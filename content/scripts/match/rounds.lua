@@ -110,14 +110,14 @@ end
 --- Ends the home scene when a match begins. Closes all menus, in online matches also the pause menu, because the other
 -- players don't wait.
 local function LeaveHomeScene()
-    mapChange.ResetStatistics()
-    mapChange.AttachLooseObjectsToHomeMap()
     wardrobeMenu.Close()
     panels.CloseAll()
     local social = game.UmboUIManager.Instance
     -- Keep these two panels open, because they ask the player a question.
     if social then social:CloseOtherPanel {"NoticePanel", "GameNoticePanel"} end
     if players.isOnline then Scene.FindAll(game.PauseManager)[1]:ClosePauseMenu() end
+    mapChange.ResetStatistics()
+    mapChange.AttachLooseObjectsToHomeMap()
 end
 
 --- Called by the game when it needs the next map, or the podium at the end of a match. The game has already stopped the
