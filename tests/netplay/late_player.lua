@@ -487,4 +487,14 @@ test.RunCase("a player who leaves after going home from a fight doesn't take par
     test.Equal(#players.all, 3, "number of players")
 end)
 
+test.RunCase("a bot that replaces a waiting player appears in the next round", function()
+    WaitUntil(function() return rounds.phase == "fight" end)
+    Relay2Game:CameHome(ada, 5)
+    Relay2Game:FighterCame(ada, 2, true, "Ada", 0, "waiting")
+    test.Equal(players.all[3].fighter.object.activeInHierarchy, false, "visibility in this round")
+    Relay2Game:MapChange(me, nobody, 0, 77, "arenas/island", "", 0, false, 6)
+    WaitUntil(function() return rounds.phase == "fight" end)
+    test.Equal(players.all[3].fighter.object.activeInHierarchy, true, "visibility in the next round")
+end)
+
 quit(test.GetExitCode())

@@ -27,11 +27,12 @@ local locationChanges = {
 
 function participants.IsHost() return connection.hostId == connection.myId end
 
---- Returns the location of a player. Bots are always in the same location as the host, because the host's device
--- controls them.
+--- Returns the location of a player. Bots are in the same location as the host, because the host's device controls them.
+-- But a bot that replaces a waiting player also waits for the next round.
 function participants.GetLocation(fighterId)
     local participant = participants.all[fighterId]
-    if participant and participant.isComputer then participant = participants.all[connection.hostId] end
+    local followsHost = participant and participant.isComputer and participant.location ~= "waiting"
+    if followsHost then participant = participants.all[connection.hostId] end
     return participant and participant.location or "away"
 end
 
