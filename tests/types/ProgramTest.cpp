@@ -23,11 +23,14 @@ TEST(Program, DefinesAllMethodsThatItsHeadersDeclare) {
 
 TEST(Program, CanReplaceEveryMethodWithASlot) {
     brawl::MessageTypes::RegisterMessageTypes();
+    // Patches call the original method with Invoke. Its first parameter is the object.
+    const size_t maxParameters = Type::Find("HotPatch.HotfixFieldObject")->FindMethod("Invoke")->parameters.size() - 1;
     int slots = 0;
     for (const Type* type : Type::All()) {
         for (const Method& method : type->methods) {
             if (method.slot.empty()) continue;
             ++slots;
+            EXPECT_LE(method.parameters.size(), maxParameters) << type->name << "." << method.slot;
             EXPECT_EQ(type->FindMethodByPatchName(method.slot), &method)
                 << type->name << " must have only one method with the name " << method.slot;
             const void* before = method.isVirtual ? nullptr : method.GetFunctionAddress(nullptr);

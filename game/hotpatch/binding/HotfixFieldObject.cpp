@@ -61,8 +61,9 @@ LuaValue HotfixFieldObject::Run(engine::LuaFunction callback) {
 }
 
 LuaValue HotfixFieldObject::Invoke(LuaValue obj, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
-                                   LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) {
-    const LuaValue parameters[] = {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10};
+                                   LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10, LuaValue p11,
+                                   LuaValue p12) {
+    const LuaValue parameters[] = {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10, p11, p12};
     return CallWithOriginalMethod([&] { return engine::CallMethod(machine, type, method, obj, parameters, true); });
 }
 

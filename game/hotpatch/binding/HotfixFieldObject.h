@@ -39,7 +39,7 @@ public:
     /// Calls the original code of the method. `obj` is nil for a static method.
     SCRIPT LuaValue Invoke(LuaValue obj, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {}, LuaValue p4 = {},
                            LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {}, LuaValue p8 = {}, LuaValue p9 = {},
-                           LuaValue p10 = {});
+                           LuaValue p10 = {}, LuaValue p11 = {}, LuaValue p12 = {});
 
 private:
     /// Restores the original method, runs `call`, and replaces the method again. Returns the result of `call`.

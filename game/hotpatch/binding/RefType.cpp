@@ -100,22 +100,24 @@ void RefType::TrySetProperty(const std::string& name, LuaValue value) const {
     CallMethod("TrySetProperty", "set_" + name, {value}, nullptr);
 }
 LuaValue RefType::InvokeMethodReturn(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
-                                     LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9,
-                                     LuaValue p10) const {
-    return CallMethod("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, kNoMethod);
+                                     LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10,
+                                     LuaValue p11, LuaValue p12) const {
+    return CallMethod("InvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10, p11, p12}, kNoMethod);
 }
 LuaValue RefType::TryInvokeMethodReturn(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
-                                        LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9,
-                                        LuaValue p10) const {
-    return CallMethod("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10}, nullptr);
+                                        LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10,
+                                        LuaValue p11, LuaValue p12) const {
+    return CallMethod("TryInvokeMethodReturn", name, {p1, p2, p3, p4, p5, p6, p7, p8, p9, p10, p11, p12}, nullptr);
 }
 LuaValue RefType::InvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4, LuaValue p5,
-                               LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {
-    return InvokeMethodReturn(name, p1, p2, p3, p4, p5, p6, p7, p8, p9, p10);
+                               LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10, LuaValue p11,
+                               LuaValue p12) const {
+    return InvokeMethodReturn(name, p1, p2, p3, p4, p5, p6, p7, p8, p9, p10, p11, p12);
 }
 LuaValue RefType::TryInvokeMethod(const std::string& name, LuaValue p1, LuaValue p2, LuaValue p3, LuaValue p4,
-                                  LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10) const {
-    return TryInvokeMethodReturn(name, p1, p2, p3, p4, p5, p6, p7, p8, p9, p10);
+                                  LuaValue p5, LuaValue p6, LuaValue p7, LuaValue p8, LuaValue p9, LuaValue p10,
+                                  LuaValue p11, LuaValue p12) const {
+    return TryInvokeMethodReturn(name, p1, p2, p3, p4, p5, p6, p7, p8, p9, p10, p11, p12);
 }
 
 std::string Util::GetRuntimePlatform() { return "Linux"; }

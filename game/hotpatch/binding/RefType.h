@@ -35,16 +35,20 @@ public:
     /// `InvokeMethodReturn` does the same.
     SCRIPT LuaValue InvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                  LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
-                                 LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
+                                 LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}, LuaValue p11 = {},
+                                 LuaValue p12 = {}) const;
     SCRIPT LuaValue InvokeMethodReturn(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                        LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
-                                       LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
+                                       LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}, LuaValue p11 = {},
+                                       LuaValue p12 = {}) const;
     SCRIPT LuaValue TryInvokeMethod(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                     LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
-                                    LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
+                                    LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}, LuaValue p11 = {},
+                                    LuaValue p12 = {}) const;
     SCRIPT LuaValue TryInvokeMethodReturn(const std::string& name, LuaValue p1 = {}, LuaValue p2 = {}, LuaValue p3 = {},
                                           LuaValue p4 = {}, LuaValue p5 = {}, LuaValue p6 = {}, LuaValue p7 = {},
-                                          LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}) const;
+                                          LuaValue p8 = {}, LuaValue p9 = {}, LuaValue p10 = {}, LuaValue p11 = {},
+                                          LuaValue p12 = {}) const;
 
 private:
     TypeBuffer::Member<engine::Field> FindField(const std::string& name, const char* notFoundMessage) const;
