@@ -16,6 +16,7 @@
 #include "game/hotpatch/trial/HelloWorld.h"
 #include "game/social_ui/core/UmboUIPanel.h"
 #include "relation/relation.pb.h"
+#include "team/team.pb.h"
 
 using namespace brawl;
 using namespace brawl::HotPatch;
@@ -290,6 +291,9 @@ TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
     EXPECT_EQ(follows.users()[1].name(), "friend of Dora");
     common::Team sent;
     ASSERT_TRUE(sent.ParseFromString(team.SerializeAsString()));
+    team::C_GET_TEAM received;
+    ASSERT_TRUE(received.ParseFromString({"\x12\x00", 2}));  // contains an empty team
+    EXPECT_EQ(received.team().maxuser(), 4) << "the parser calls the replaced constructor";
 
     HotfixRunner::ReleaseAll();
     EXPECT_EQ(sent.teamid(), "team of 4") << "sending a message uses the replaced accessors, too";

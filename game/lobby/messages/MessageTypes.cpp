@@ -33,9 +33,10 @@ constexpr const char* kSchemaFiles[] = {"common/common.proto",  "user/user.proto
 struct MessageClass {
     const Descriptor* description = nullptr;
     const Message* prototype = nullptr;
-    void (*constructAt)(void* address) = nullptr;  ///< constructs a message at this address
-    Type type = {}, list = {};                     ///< type of the message, and type of a list of these messages
-    std::vector<Method> methods = {};
+    Type type = {}, list = {};         ///< type of the message, and type of a list of these messages
+    std::vector<Method> methods = {};  ///< the first one is the constructor without arguments
+
+    void Construct(void* address) const { methods[0].Call(address, nullptr, nullptr); }
 };
 
 std::vector<MessageClass> classes;
@@ -60,7 +61,7 @@ void ShortenList(List& list, size_t newSize) {
 template <size_t number>
 constexpr TypeFunctions kTypeFunctions{[]() -> const Type& { return classes[number].type; },
                                        []() -> const Type& { return classes[number].list; },
-                                       [](void* address) { classes[number].constructAt(address); },
+                                       [](void* address) { classes[number].Construct(address); },
                                        [](void* address, size_t newSize) {
                                            auto& list = *static_cast<Messages*>(address);
                                            ShortenList(list, newSize);
@@ -290,9 +291,6 @@ void MessageTypes::RegisterMessageTypes() {
     for (MessageClass& messageClass : classes) {
         messageClass.methods = MethodTable(*messageClass.description).all;
         messageClass.type.methods = messageClass.methods;
-        // The first method is the constructor without arguments.
-        messageClass.constructAt = reinterpret_cast<void (*)(void*)>(
-            const_cast<void*>(messageClass.methods.front().GetFunctionAddress(nullptr)));
         engine::TypeTable(std::span(&messageClass.type, 1));
     }
 }

@@ -4,7 +4,7 @@ Patches can replace a function while the game is running, because calls go throu
 But the protobuf compiler generates inline accessors, which don't use these tables. This script moves the public
 accessors, the empty constructor, descriptor() and MergeFrom() from the header to the source file. Each string setter
 becomes one function instead of a template. The generated code for parsing, merging and writing then uses the same
-accessors, so that it calls replaced ones, too.
+accessors, and creates messages with the empty constructor, so that it calls replaced functions, too.
 """
 import re
 import sys
@@ -94,6 +94,8 @@ def main(stem):
         source = file.read()
     header, accessors = move_out(header)
     source = use_accessors(source, accessors)
+    # Create messages with the empty constructor. Only those in an arena need another one.
+    source = re.sub(r"return (Arena::CreateMessageInternal< (\S+) >\(arena\))", r"return arena ? \1 : new \2()", source)
     namespace = re.search(r"^namespace (\w+) \{\n", source, re.M)
     source = source[:namespace.end()] + accessors + source[namespace.end():]
     with open(stem + ".pb.h", "w", encoding="utf-8") as file:
