@@ -6,6 +6,7 @@
 #include <unordered_set>
 #include <utility>
 
+#include "engine/scene/Copier.h"
 #include "engine/scene/Routine.h"
 #include "engine/script/Classes.h"
 #include "engine/script/ValueConverter.h"
@@ -232,6 +233,8 @@ private:
 
     void PushSelf(lua_State* state, void* self, LazyCallScope& callScope) const {
         if (objectOffset) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + *objectOffset));
+        // Scripts must not change the null object, so they get a new one.
+        if (self == type->nullObject) return ObjectHandle::PushSharedObject(state, *type, Copier::CreateValue(*type));
         ObjectHandle::Push(state, {type, self, true, callScope.get().object});
     }
 
@@ -266,6 +269,7 @@ private:
     /// Returns the address that a patched method must return as its reference. If the script has returned a C++ object,
     /// this is the address of that object. Any other value is converted, and `GetNextResultStorage` keeps it alive.
     void* ReadReferenceResult(lua_State* state, int index, const std::string& what) const {
+        if (lua_isnil(state, index) && result->type->nullObject) return const_cast<void*>(result->type->nullObject);
         std::shared_ptr<void>& kept = GetNextResultStorage(*method);
         const ObjectHandle* handle = ObjectHandle::FromStack(state, index);
         if (void* part =
@@ -371,6 +375,10 @@ LuaValue CallMethod(LuaMachine& machine, const Type& type, const Method& method,
         const ValueConverter& converter = ValueConverter::Of(parameter.type());
         LuaValue value = i < argumentValues.size() ? argumentValues[i] : LuaValue();
         referenceTables.emplace_back();
+        if (!value && converter.type->nullObject) {
+            arguments.push_back(const_cast<void*>(converter.type->nullObject));
+            continue;
+        }
         if (converter.IsPassedWithoutCopy(parameter)) {
             value.Push(keep.state);
             const Type* named = converter.conversion == ValueConverter::Class ? ReadClass(keep.state, -1) : nullptr;

@@ -160,6 +160,7 @@ void ValueConverter::Push(lua_State* state, const void* source, const ObjectHand
         case StructAsHandle:
         case List:
         case Listeners:
+            if (source == type->nullObject) return lua_pushnil(state);
             if (!owner) return ObjectHandle::PushCopy(state, *type, source);
             return ObjectHandle::Push(
                 state, {type, const_cast<void*>(source), owner->dependsOnObject, owner->object, owner->sharedOwner});

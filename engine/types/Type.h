@@ -176,6 +176,9 @@ struct SCRIPT Type {
     void (*construct)(void* at) = nullptr;
     void (*destruct)(void* at) = nullptr;
     void (*assign)(void* to, const void* from) = nullptr;
+    /// The object that C++ functions return as a reference if there is no object. Scripts get nil instead, so that they
+    /// can't change it. Null if the type has no such object.
+    const void* nullObject = nullptr;
 
     // Only set if the type is an object
     Object* (*create)() = nullptr;  ///< null for abstract classes and classes without a default constructor

@@ -17,6 +17,7 @@
 #include "game/social_ui/core/UmboUIPanel.h"
 #include "relation/relation.pb.h"
 #include "team/team.pb.h"
+#include "user/user.pb.h"
 
 using namespace brawl;
 using namespace brawl::HotPatch;
@@ -300,6 +301,31 @@ TEST_F(HotpatchTest, ReplacesMembersOfLobbyMessages) {
     EXPECT_EQ(team.teamid(), "");
     EXPECT_EQ(common::Team().maxuser(), 0);
     EXPECT_THAT(team.members(), IsEmpty());
+}
+
+// If a field contains no message, its getter returns an empty one that all messages share. Patches must not change it.
+TEST_F(HotpatchTest, MissingLobbyMessagesAreNil) {
+    RunPatchModule(R"(
+        local R = class("R", ReplaceType "User.C_GET_USER_RESPONSE")
+        R:holder "__Hotfix_get_ClientInfo"
+        R:method(ReplaceFunction()) function R.get_ClientInfo(self)
+            local info = R.__Hotfix_get_ClientInfo:Invoke(self)
+            return info and info.Name ~= "hidden" and info or nil
+        end
+        local C = class("C", ReplaceType "Common.ClientInfo")
+        C:holder "__Hotfix_get_Name"
+        C:method(ReplaceFunction()) function C.get_Name(self)
+            self.Icon = "changed"
+            return C.__Hotfix_get_Name:Invoke(self)
+        end)");
+    const common::ClientInfo& missing = common::ClientInfo::default_instance();
+    user::C_GET_USER_RESPONSE reply;
+    EXPECT_EQ(&reply.client_info(), &missing);
+    reply.mutable_client_info()->set_name("Ann");
+    EXPECT_EQ(reply.client_info().name(), "Ann");
+    reply.mutable_client_info()->set_name("hidden");
+    EXPECT_EQ(&reply.client_info(), &missing);
+    EXPECT_EQ(missing.name() + missing.icon(), "");
 }
 
 TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {

@@ -284,6 +284,8 @@ void MessageTypes::RegisterMessageTypes() {
         messageClass.type.assign = [](void* to, const void* from) {
             static_cast<Message*>(to)->CopyFrom(*static_cast<const Message*>(from));
         };
+        // The getter of a field returns this message if the field has no value.
+        messageClass.type.nullObject = messageClass.prototype;
         messageClass.list = MakeListType<Message>(kAllTypeFunctions[i].type);
         messageClass.list.name = StoreText("System.Collections.Generic.List`1[[" + name + "]]");
         messageClass.list.resize = kAllTypeFunctions[i].resize;
