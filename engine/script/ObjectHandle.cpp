@@ -44,9 +44,7 @@ struct AnyVirtual {
     virtual ~AnyVirtual() = default;
 };
 
-// Returns the exact class of an object that may belong to a class derived from `type`, and the address of the whole
-// object.
-static std::pair<const Type*, void*> FindExactClass(const Type& type, void* object) {
+std::pair<const Type*, void*> FindExactClass(const Type& type, void* object) {
     if (!ValueConverter::Of(type).isVirtual) return {&type, object};
     auto* any = static_cast<AnyVirtual*>(object);
     const std::type_info& info = typeid(*any);

@@ -1,6 +1,7 @@
 #pragma once
 #include <exception>
 #include <memory>
+#include <utility>
 
 #include "engine/script/LuaValue.h"
 
@@ -42,6 +43,10 @@ struct ObjectHandle {
     /// Pushes a handle to a copy of the value.
     static void PushCopy(lua_State* state, const Type& type, const void* value);
 };
+
+/// Returns the exact class of an object that may belong to a class derived from `type`, and the address of the whole
+/// object.
+std::pair<const Type*, void*> FindExactClass(const Type& type, void* object);
 
 /// Type of the handles that contain a C++ exception while it passes through a script.
 extern const Type kExceptionHandleType;

@@ -171,6 +171,7 @@ public:
             const bool canBeCopied = !converter.IsPassedWithoutCopy(parameter);
             // Lists and similar objects aren't copied, so the script can use them only until the call ends.
             bool isPassedAsHandle = converter.conversion == ValueConverter::StructAsHandle ||
+                                    converter.conversion == ValueConverter::Pointer ||
                                     converter.conversion == ValueConverter::List ||
                                     converter.conversion == ValueConverter::Listeners;
             // Coroutines get copies, because they still run after the call.

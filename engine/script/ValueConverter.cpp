@@ -46,6 +46,7 @@ static ValueConverter::Conversion ChooseConversion(const Type& type) {
         case Kind::Object: return ValueConverter::EngineObject;
         case Kind::Reference: return ValueConverter::Reference;
         case Kind::SharedPtr: return ValueConverter::Shared;
+        case Kind::Pointer: return ValueConverter::Pointer;
         case Kind::List: return ValueConverter::List;
         case Kind::Function: return ValueConverter::Function;
         case Kind::CallbackList: return ValueConverter::Listeners;
@@ -145,6 +146,15 @@ void ValueConverter::Push(lua_State* state, const void* source, const ObjectHand
         }
         case Reference: return ObjectHandle::PushObject(state, type->getReference(source));
         case Shared: return ObjectHandle::PushSharedObject(state, *elementType, type->getShared(source));
+        case Pointer: {
+            void* target = *static_cast<void* const*>(source);
+            if (!target) return lua_pushnil(state);
+            auto [exact, object] = FindExactClass(*elementType, target);
+            // An object without a description can't be copied, but scripts can pass it on.
+            static const ObjectHandle kNoOwner{nullptr, nullptr};
+            if (!owner && exact == &TypeOf<typing::ForeignClass>()) owner = &kNoOwner;
+            return Of(*exact).Push(state, object, owner);
+        }
         case Function: return PushCppFunction(state, *type, source);
         case LuaReference: return PushLuaValue(state, *type, *static_cast<const LuaValue*>(source));
         case Class: return PushClassTable(state, *static_cast<const Type*>(source));
@@ -233,6 +243,7 @@ bool ValueConverter::Read(lua_State* state, int index, void* target) const {
             if (lua_istable(state, index)) return ReadTableAsNewObject(state, index, target);
             [[fallthrough]];
         case Reference:
+        case Pointer:
         case StructAsHandle: return ReadObjectFromHandle(state, index, target);
         case List: return ReadList(state, index, target);
         case Function: return ReadFunction(state, index, target);
@@ -317,11 +328,13 @@ bool ValueConverter::ReadEnum(lua_State* state, int index, void* target) const {
 bool ValueConverter::ReadObjectFromHandle(lua_State* state, int index, void* target) const {
     const ObjectHandle* handle = ObjectHandle::FromStack(state, index);
     if (!handle) {
-        if (!lua_isnil(state, index) || (conversion != Reference && conversion != Shared)) return false;
+        if (!lua_isnil(state, index) || !elementType) return false;
         if (conversion == Reference)
             type->setReferenceUnchecked(target, nullptr, nullptr);
-        else
+        else if (conversion == Shared)
             type->setShared(target, nullptr);
+        else
+            *static_cast<void**>(target) = nullptr;
         return true;
     }
     const Type& wanted = elementType ? *elementType : *type;
@@ -337,6 +350,8 @@ bool ValueConverter::ReadObjectFromHandle(lua_State* state, int index, void* tar
     if (conversion == Shared) {
         if (!handle->sharedOwner) return false;
         type->setShared(target, std::shared_ptr<void>(handle->sharedOwner, part));
+    } else if (conversion == Pointer) {
+        *static_cast<void**>(target) = part;
     } else if (!type->assign) {  // can't be copied, for example a std::map
         return false;
     } else {
@@ -451,7 +466,8 @@ int ValueConverter::RateValueMatch(lua_State* state, int index) const {
             if (kind == LUA_TTABLE && !handle)
                 return Of(*elementType).conversion == StructAsTable ? Of(*elementType).RateValueMatch(state, index) : 0;
             [[fallthrough]];
-        case Reference: return handle ? isA(*elementType) : kind == LUA_TNIL;
+        case Reference:
+        case Pointer: return handle ? isA(*elementType) : kind == LUA_TNIL;
         case StructAsHandle: return handle ? isA(*type) : 0;
         case List:
             if (kind == LUA_TNIL) return type->resize ? 2 : 0;  // prefers an empty list to the value false

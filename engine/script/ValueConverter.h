@@ -23,6 +23,7 @@ struct ValueConverter {
         EngineObject,    ///< scene object, component or asset that a function takes or returns as a C++ reference
         Reference,       ///< engine::Ref
         Shared,          ///< std::shared_ptr
+        Pointer,         ///< pointer to an object of another library, which may be null
         List,
         Function,
         Listeners,
@@ -41,7 +42,7 @@ struct ValueConverter {
     Conversion conversion;
     bool isTrivial = false;  ///< can be created and destroyed without a constructor and a destructor
     bool isVirtual = false;  ///< the class has virtual functions, so an object may belong to a derived class
-    /// Type of the elements of a list, or of the object that a reference or std::shared_ptr points to.
+    /// Type of the elements of a list, or of the object that a reference or pointer points to.
     const Type* elementType = nullptr;
     std::vector<FieldConverter> fields;
 

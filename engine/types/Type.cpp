@@ -16,6 +16,7 @@ struct Registry {
     std::unordered_map<std::string_view, const Type*> byName;
     std::unordered_multimap<std::string_view, const Type*> byShortName;
     std::unordered_map<std::type_index, const Type*> byInfo;
+    std::unordered_map<std::string_view, const Type*> foreign;  // classes of other libraries, by their C++ names
 
     Registry() {
         for (const Type* type : {&TypeOf<bool>(), &TypeOf<int8_t>(), &TypeOf<uint8_t>(), &TypeOf<int16_t>(),
@@ -49,6 +50,13 @@ const Type& typing::FindGeneratedType(std::string_view cppName) {
     for (size_t at; (at = name.find("::")) != std::string::npos;) name.replace(at, 2, ".");
     if (auto found = GetRegistry().byName.find(name); found != GetRegistry().byName.end()) return *found->second;
     throw std::invalid_argument("no header declares the type " + name);
+}
+
+void typing::AddForeignType(std::string_view cppName, const Type& type) { GetRegistry().foreign[cppName] = &type; }
+
+const Type& typing::FindForeignType(std::string_view cppName) {
+    auto found = GetRegistry().foreign.find(cppName);
+    return found != GetRegistry().foreign.end() ? *found->second : TypeOf<ForeignClass>();
 }
 
 const Type& Type::Of(const std::type_info& info) {

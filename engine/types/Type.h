@@ -36,6 +36,7 @@ enum class Kind : uint8_t {
     Object,        ///< scene objects, components and assets, which are only used through references
     Reference,     ///< Ref<element>
     SharedPtr,     ///< std::shared_ptr<element>
+    Pointer,       ///< const element*, only for classes of other libraries
     List,          ///< std::vector<element>, or an array, which has a fixed length and therefore no `resize`
     Function,      ///< Callback<…> or std::function<…>
     CallbackList,  ///< CallbackList<…>; `element` is its Callback type
@@ -186,8 +187,7 @@ struct SCRIPT Type {
     /// One bit for each component callback that the class or its base classes override, see `Overrides`.
     uint32_t callbacks = 0;
 
-    /// For lists, the type of the elements. For references and shared pointers, the type of the object that they point
-    /// to.
+    /// For lists, the type of the elements. For references and pointers, the type of the object that they point to.
     TypeGetter element = nullptr;
 
     // Only set if the type is a string. The text for `setString` must be zero-terminated. A std::string_view or const

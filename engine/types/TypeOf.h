@@ -111,6 +111,13 @@ struct SharedLayout<std::vector<T>> {
 /// A placeholder for classes of other libraries. It describes parameters that are references to such classes.
 struct ForeignClass;
 
+/// Returns the description that `AddForeignType` has added for a class of another library, or that of `ForeignClass`.
+const Type& FindForeignType(std::string_view cppName);
+template <class T>
+const Type& ForeignTypeOf() {
+    return FindForeignType(CppNameOf<T>());
+}
+
 /// True for all types that `MakeType` can describe: basic types, and the classes below.
 template <class T>
 constexpr bool kIsDescribable = !std::is_class_v<T> && !std::is_union_v<T>;
@@ -138,7 +145,7 @@ template <class A>
 constexpr TypeGetter TypeGetterFor() {
     using T = std::remove_cvref_t<A>;
     if constexpr (std::is_reference_v<A> && !kIsGenerated<T> && !kIsDescribable<T>)
-        return &TypeOf<ForeignClass>;
+        return &ForeignTypeOf<T>;
     else
         return &TypeOf<T>;
 }
@@ -279,6 +286,10 @@ constexpr Type MakeType(Tag<const char*>) { return MakeString<const char*>(); }
 template <class T>
 constexpr Type MakeType(Tag<std::vector<T>>) {
     return MakeList<typename SharedLayout<std::vector<T>>::type>(&TypeOf<T>);
+}
+template <class T>
+requires(std::is_class_v<T> && !kIsGenerated<T>) constexpr Type MakeType(Tag<const T*>) {
+    return AddValueFunctions<const T*>({.kind = Kind::Pointer, .element = &ForeignTypeOf<T>});
 }
 template <class T, size_t N>
 constexpr Type MakeType(Tag<std::array<T, N>>) {

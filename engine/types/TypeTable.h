@@ -14,6 +14,10 @@ struct TypeTable {
 
 namespace typing {
 
+/// Adds the description of a class of another library. `cppName` is its full name, e.g. "google::protobuf::Message".
+/// Both must stay in memory.
+void AddForeignType(std::string_view cppName, const Type& type);
+
 // --- Calls
 
 /// Represents all arguments that are passed as an address: references, and values with their own copy constructor or

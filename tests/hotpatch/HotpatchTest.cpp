@@ -14,6 +14,7 @@
 #include "game/hotpatch/module/DLog.h"
 #include "game/hotpatch/module/HotfixRunner.h"
 #include "game/hotpatch/trial/HelloWorld.h"
+#include "game/lobby/core/UmboPelLobby.h"
 #include "game/social_ui/core/UmboUIPanel.h"
 #include "relation/relation.pb.h"
 #include "team/team.pb.h"
@@ -326,6 +327,30 @@ TEST_F(HotpatchTest, MissingLobbyMessagesAreNil) {
     reply.mutable_client_info()->set_name("hidden");
     EXPECT_EQ(&reply.client_info(), &missing);
     EXPECT_EQ(missing.name() + missing.icon(), "");
+}
+
+TEST_F(HotpatchTest, ReplacedMethodsCanUseLobbyMessages) {
+    RunPatchModule(R"(
+        local L = class("L", ReplaceType "UmboPelLobby")
+        L:holder "__Hotfix_OnPelLobbyServerGetUser"
+        L:method(ReplaceFunction()) function L.OnPelLobbyServerGetUser(reply, id)
+            reply.ClientInfo.Name = "Ann"
+            L.__Hotfix_OnPelLobbyServerGetUser:Invoke(nil, reply, id)
+        end
+        local C = class("C", ReplaceType "UmboPelLobbyCallback")
+        C:method(ReplaceFunction()) function C.OnPelLobbyGetUser(reply) DLog.Log(reply.ClientInfo.Name) end
+        C:method(ReplaceFunction()) function C.OnPelLobbyLogin(info) DLog.Log(tostring(info)) end
+        C:method(ReplaceFunction()) function C.OnPelLobbyQueryUser(users) DLog.Log(users[#users].Name) end)");
+    user::C_GET_USER_RESPONSE reply;
+    reply.mutable_client_info();
+    UmboPelLobby::OnPelLobbyServerGetUser(&reply, 0);
+    EXPECT_EQ(lines.back(), "Ann");
+    UmboPelLobbyCallback::OnPelLobbyLogin(nullptr);
+    EXPECT_EQ(lines.back(), "nil");
+    user::C_QUERY_USER found;
+    found.add_users()->set_name("Bob");
+    UmboPelLobbyCallback::OnPelLobbyQueryUser(found.users());
+    EXPECT_EQ(lines.back(), "Bob");
 }
 
 TEST_F(HotpatchTest, ErrorsReachTheCallerAndDontAffectLaterCalls) {

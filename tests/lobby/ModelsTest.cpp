@@ -34,6 +34,8 @@ common::ClientInfo MakeUser(const std::string& accountId, common::RelationType r
     return info;
 }
 
+LobbyUsers MakeList(const common::ClientInfo& user) { return {&user, &user + 1}; }
+
 common::Team MakeTeam(const std::string& id, const std::vector<std::string>& members) {
     common::Team team;
     team.set_teamid(id);
@@ -142,7 +144,7 @@ TEST_F(LobbyModels, AFollowedFanIsAFriend) {
         EXPECT_TRUE(WaitUntil([&] { return friends->CheckIsFollow("fan"); }, UmboPelLobby::Update));
     };
     const auto found = MakeUser("fan", common::RELATION_FAN);
-    Lobby::OnPelLobbyFuzzyQueryUser(-1, {&found});
+    Lobby::OnPelLobbyFuzzyQueryUser(-1, MakeList(found));
     follow();
     EXPECT_TRUE(friends->CheckIsFriend("fan"));
 
@@ -291,7 +293,7 @@ TEST_F(LobbyModels, ANewNameAppearsInListsTeamsAndChats) {
     Lobby::OnPelLobbyUserOnlineStatusChange(&info);
     expectName("Ada");
     info.set_name("Countess");
-    Lobby::OnPelLobbyGetPagedFollows(-1, 1, {&info});
+    Lobby::OnPelLobbyGetPagedFollows(-1, 1, MakeList(info));
     expectName("Countess");
 }
 
@@ -421,7 +423,7 @@ TEST_F(LobbyModels, InvitationsAndRequestsExpireOrCanBeIgnored) {
 TEST_F(LobbyModels, AnAnswerAfterTheLogoutDoesNotReachTheNextAccount) {
     lobby->Logout();
     const auto fan = MakeUser("fan", common::RELATION_FAN);
-    Lobby::OnPelLobbyGetPagedFans(-1, 1, {&fan});
+    Lobby::OnPelLobbyGetPagedFans(-1, 1, MakeList(fan));
     StartServer(MakeEmptyResponse);
     EXPECT_TRUE(friends->GetFansList().empty());
 }

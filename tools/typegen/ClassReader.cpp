@@ -199,7 +199,7 @@ DescriptionLevel ClassReader::AddUsedType(CXType type, bool needsDefinition) {
     for (int i = 0; i < count; ++i) {
         CXType argument = clang_Type_getTemplateArgumentAsType(type, i);
         if (argument.kind == CXType_Invalid) continue;  // the template argument is a number or a list of types
-        if (AddUsedType(argument) == DescriptionLevel::No) return DescriptionLevel::No;
+        if (AddUsedType(argument, needsDefinition || isKnown) == DescriptionLevel::No) return DescriptionLevel::No;
     }
     return all;
 }

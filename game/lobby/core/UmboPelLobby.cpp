@@ -100,11 +100,6 @@ const Reply& CastPayload(UmboPelLobby::Payload payload) {
 
 LobbyList ToLobbyList(const std::vector<std::string>& texts) { return {texts.begin(), texts.end()}; }
 
-template <class Message>
-std::vector<const Message*> ToPointers(const google::protobuf::RepeatedPtrField<Message>& messages) {
-    return {messages.pointer_begin(), messages.pointer_end()};
-}
-
 }  // namespace
 
 // Session
@@ -398,27 +393,25 @@ void UmboPelLobby::OnPelLobbyServerOnlineStatusChange(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerGetPagedFans(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<relation::C_GET_FANS_RESPONSE>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyGetPagedFans(reply.data().next_cursor(), reply.data().count(),
-                                     ToPointers(reply.data().users()));
+    Callback::OnPelLobbyGetPagedFans(reply.data().next_cursor(), reply.data().count(), reply.data().users());
 }
 
 void UmboPelLobby::OnPelLobbyServerGetPagedFollows(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<relation::C_GET_FOLLOW_RESPONSE>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyGetPagedFollows(reply.data().next_cursor(), reply.data().count(),
-                                        ToPointers(reply.data().users()));
+    Callback::OnPelLobbyGetPagedFollows(reply.data().next_cursor(), reply.data().count(), reply.data().users());
 }
 
 void UmboPelLobby::OnPelLobbyServerQueryUser(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<user::C_QUERY_USER>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyQueryUser(ToPointers(reply.users()));
+    Callback::OnPelLobbyQueryUser(reply.users());
 }
 
 void UmboPelLobby::OnPelLobbyServerRecommendUser(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<user::C_RECOMMEND_USER>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyRecommendUser(reply.next_cursor(), ToPointers(reply.users()));
+    Callback::OnPelLobbyRecommendUser(reply.next_cursor(), reply.users());
 }
 
 void UmboPelLobby::OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t rpcId) {
@@ -428,7 +421,7 @@ void UmboPelLobby::OnPelLobbyServerPushUpdateRelation(Payload payload, int64_t r
 void UmboPelLobby::OnPelLobbyServerFuzzyQueryUser(Payload payload, int64_t rpcId) {
     const auto& reply = CastPayload<user::C_FUZZY_QUERY_USER>(payload);
     if (reply.errorcode() != 0) return;
-    Callback::OnPelLobbyFuzzyQueryUser(reply.next_cursor(), ToPointers(reply.users()));
+    Callback::OnPelLobbyFuzzyQueryUser(reply.next_cursor(), reply.users());
 }
 
 void UmboPelLobby::OnPelLobbyPushGetOnlineFriendCount(Payload payload, int64_t rpcId) {
@@ -453,7 +446,7 @@ void UmboPelLobby::OnPelLobbyServerChatGetChannelInfo(Payload payload, int64_t r
     Callback::HandleResponseRpc(rpcId, *payload);
     const auto& reply = CastPayload<chat::C_CHANNEL_RESPONSE>(payload);
     Callback::OnPelLobbyChatGetChannelInfo(reply.aid(), reply.has_channelinfo() ? &reply.channelinfo() : nullptr,
-                                           ToPointers(reply.messages()));
+                                           reply.messages());
 }
 
 void UmboPelLobby::OnPelLobbyServerChatGetChannelList(Payload payload, int64_t rpcId) {

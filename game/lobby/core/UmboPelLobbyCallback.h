@@ -10,7 +10,9 @@
 
 namespace google::protobuf {
 class Message;
-}
+template <class Element>
+class RepeatedPtrField;
+}  // namespace google::protobuf
 namespace chat {
 class C_CHANNEL_LIST;
 class C_CREATE_CHANNEL;
@@ -45,8 +47,8 @@ class C_GET_USER_RESPONSE;
 
 namespace brawl {
 
-using LobbyUsers = std::vector<const common::ClientInfo*>;
-using LobbyChatMessages = std::vector<const chat::ChannelMessage*>;
+using LobbyUsers = google::protobuf::RepeatedPtrField<common::ClientInfo>;
+using LobbyChatMessages = google::protobuf::RepeatedPtrField<chat::ChannelMessage>;
 
 /// Passes the replies and notifications of the lobby to the modules. For each kind of message, there is a function that
 /// adds a callback (Add…Action) and one that calls all of them (OnPelLobby…). This class also stores the handlers that

@@ -74,6 +74,23 @@ constexpr auto kAllTypeFunctions = []<size_t... I>(std::index_sequence<I...>) {
 }
 (std::make_index_sequence<kMaxMessageTypes>());
 
+/// Returns the type of the base class of all messages. Its virtual method tells scripts that an object belongs to a
+/// derived class.
+const Type& GetBaseType() {
+    static constexpr auto kMember = &Message::ByteSizeLong;
+    static const Method method =
+        engine::typing::Signature<size_t>::AddSignature<true, false>({.name = "CalculateSize",
+                                                                      .signature = "System.UInt64()",
+                                                                      .member = &kMember,
+                                                                      .script = true,
+                                                                      .isVirtual = true});
+    static const Type type{.name = "Google.Protobuf.Message",
+                           .kind = engine::Kind::Struct,
+                           .info = &typeid(Message),
+                           .methods = {&method, 1}};
+    return type;
+}
+
 const TypeFunctions& GetTypeFunctions(const Descriptor& message) {
     size_t number = 0;
     while (classes[number].description != &message) ++number;
@@ -279,6 +296,8 @@ void MessageTypes::RegisterMessageTypes() {
         // Use the memory size of an empty message, because protobuf doesn't provide the size of the class. They are
         // almost equal.
         messageClass.type.size = static_cast<uint32_t>(messageClass.prototype->SpaceUsedLong());
+        static constexpr engine::Base kBase{&GetBaseType, 0};
+        messageClass.type.bases = {&kBase, 1};
         messageClass.type.construct = kAllTypeFunctions.at(i).construct;
         messageClass.type.destruct = [](void* address) { static_cast<Message*>(address)->~Message(); };
         messageClass.type.assign = [](void* to, const void* from) {
@@ -294,7 +313,13 @@ void MessageTypes::RegisterMessageTypes() {
         messageClass.methods = MethodTable(*messageClass.description).all;
         messageClass.type.methods = messageClass.methods;
         engine::TypeTable(std::span(&messageClass.type, 1));
+        const std::string cppName =
+            messageClass.description->file()->package() + "::" + messageClass.description->name();
+        engine::typing::AddForeignType(StoreText(cppName), messageClass.type);
+        engine::typing::AddForeignType(StoreText("google::protobuf::RepeatedPtrField<" + cppName + ">"),
+                                       messageClass.list);
     }
+    engine::typing::AddForeignType("google::protobuf::Message", GetBaseType());
 }
 
 }  // namespace brawl

@@ -29,7 +29,7 @@ constexpr std::chrono::seconds kAnswerTimeout{10};
 
 std::vector<std::shared_ptr<PlayerRelation>> MakeEntries(const LobbyUsers& users) {
     std::vector<std::shared_ptr<PlayerRelation>> entries;
-    for (const common::ClientInfo* userInfo : users) entries.push_back(std::make_shared<PlayerRelation>(*userInfo));
+    for (const common::ClientInfo& userInfo : users) entries.push_back(std::make_shared<PlayerRelation>(userInfo));
     return entries;
 }
 
@@ -265,9 +265,8 @@ void UmboFriends::OnPelLobbyGetFollows(int32_t nextCursor, int32_t count, const 
 
 void UmboFriends::ShowSearchResults(const LobbyUsers& users) {
     ListSearchData.clear();
-    for (const common::ClientInfo* userInfo : users)
-        if (userInfo->aid() != manager_->GetMyAid())
-            ListSearchData.push_back(std::make_shared<PlayerSearch>(*userInfo));
+    for (const common::ClientInfo& userInfo : users)
+        if (userInfo.aid() != manager_->GetMyAid()) ListSearchData.push_back(std::make_shared<PlayerSearch>(userInfo));
     ReplyActionFriendSearch.Fire();
 }
 
@@ -294,7 +293,7 @@ void UmboFriends::OnPelLobbyGetAllFollows(const std::string& batchJobId) {
 
 void UmboFriends::OnPelLobbyGetAllFollowBatchPush(const relation::C_GET_ALL_FOLLOW_BATCH& push) {
     if (push.batchjobid() != currentBatchJobId) return;
-    follows.AddOrUpdateUsers(MakeEntries({push.users().pointer_begin(), push.users().pointer_end()}));
+    follows.AddOrUpdateUsers(MakeEntries(push.users()));
 }
 
 // Notifications about other users
