@@ -105,29 +105,4 @@ test.RunCase("if an object can't be drawn, the error is logged, and the game con
     Scene.Destroy(lamp)
 end)
 
-test.RunCase("a boxing glove hits fighters who do nothing", function()
-    local first, second = test.CreateFighter(0, 6), test.CreateFighter(1, -6)
-    wait(1)
-    require("match/boxing_glove").HitInactiveFighters()
-    local glove
-    while not glove do
-        waitFrame()
-        glove = Scene.Find("Glove(Clone)")
-    end
-    local x = engine.Camera.main:WorldToViewportPoint(glove.position).x
-    test.True(x < 0 or x > 1, "the glove comes from outside of the screen")
-    wait(1)
-    test.True(first.HeaderHandler.health + second.HeaderHandler.health < 200, "at least one fighter was hit")
-end)
-
-test.RunCase("a boxing glove waits for seven seconds after a deadly hit", function()
-    local first, second, victim = test.CreateFighter(0, 6), test.CreateFighter(1, -6), test.CreateFighter(2, 0)
-    wait(1)
-    require("match/boxing_glove").HitInactiveFighters()
-    wait(6)
-    victim.HeaderHandler:TakeDamage(1000, first, "Other", false)
-    wait(3)
-    test.Equal(first.HeaderHandler.health + second.HeaderHandler.health, 200, "health of the living fighters")
-end)
-
 quit(test.GetExitCode())

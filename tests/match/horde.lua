@@ -34,18 +34,15 @@ test.RunCase("the horde grows and fights the players", function()
     end
 end)
 
-test.RunCase('no "Bedtime" message appears before the horde has its full size', function()
-    local hud, shownTexts, oldOption = require "match/hud", "", game.OptionsHolder.bots
-    local showBanner = hud.ShowBanner
-    function hud.ShowBanner(text, ...) shownTexts = shownTexts .. text return showBanner(text, ...) end
+test.RunCase("the horde becomes as large as the options allow", function()
+    local oldOption = game.OptionsHolder.bots
     game.OptionsHolder.bots = 3
     GameManager.Instance:StartMatch(GameManager.Instance:GetNextLevel(), true, false, 0)
     while GameManager.inFight do waitFrame() end
     test.WaitForFight()
     WaitUntilMatchTime(56)
-    hud.ShowBanner, game.OptionsHolder.bots = showBanner, oldOption
+    game.OptionsHolder.bots = oldOption
     test.Equal(GetHordeSize(), 3, "size of the horde")
-    test.True(not shownTexts:find "Bedtime", "the message wasn't shown")
 end)
 
 test.RunCase("the horde disappears together with its arena", function()

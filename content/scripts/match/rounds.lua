@@ -4,7 +4,6 @@
 local liveReload = require "framework/live_reload"
 local achievements = require "match/achievements"
 local bots = require "match/bots"
-local boxingGlove = require "match/boxing_glove"
 local clock = require "match/clock"
 local fighters = require "match/fighters"
 local home = require "match/home"
@@ -17,6 +16,7 @@ local panels = require "match/panels"
 local players = require "match/players"
 local podium = require "match/podium"
 local selectionMenus = require "match/selection_menus"
+local stuckFighters = require "match/stuck_fighters"
 local uiSounds = require "match/ui_sounds"
 local wardrobeMenu = require "match/wardrobe_menu"
 local Scene, Time, GameManager, TimeHandler = engine.Scene, engine.Time, game.GameManager, game.TimeHandler
@@ -84,7 +84,7 @@ local function StartFight()
     mapChange.round, fightStart = mapChange.round + 1, Time.time
     bots.UpdateBotHandicap(players.GetRoundLeadOverBots())
     achievements.OnFightStart()
-    boxingGlove.HitInactiveFighters()
+    stuckFighters.FreeUntilFightEnds()
     players.ActivateBots()
     for _, platform in ipairs(Scene.FindAll(game.LevelEditor.EditObjectManager)) do platform:Play() end
 end

@@ -52,7 +52,20 @@ end
 --- Frees the living fighters that are stuck. Called in every frame of a fight. This function stores data about the
 -- fighters in the table `states`, which has to be empty at the beginning of a fight.
 function stuckFighters.FreeStuckFighters(livingFighters, states)
-    for _, fighter in ipairs(livingFighters) do states[fighter] = UpdateStuckState(fighter, states[fighter]) end
+    for _, fighter in ipairs(livingFighters) do
+        if fighter then states[fighter] = UpdateStuckState(fighter, states[fighter]) end -- nil if it was destroyed
+    end
+end
+
+--- Frees stuck fighters until the fight ends. Called at the beginning of each fight.
+function stuckFighters.FreeUntilFightEnds()
+    startRoutine(function()
+        local manager, states = game.GameManager.Instance, {}
+        while game.GameManager.inFight and manager:GetPlayersAlive() > 1 do
+            stuckFighters.FreeStuckFighters(manager.playersAlive, states)
+            waitFrame()
+        end
+    end)
 end
 
 return stuckFighters
