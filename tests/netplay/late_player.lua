@@ -93,6 +93,15 @@ test.RunCase("the fight continues at normal speed when the relay starts the matc
     test.Equal(game.TimeHandler.managerTime, 1, "speed of the game")
 end)
 
+test.RunCase("the names of people and bots stay above their fighters", function()
+    wait(3)
+    for slot, name in ipairs {"Ada", "Bonk", "You"} do
+        local header = engine.Scene.Find("Menus/headers/header_" .. slot)
+        test.Equal(header.activeSelf, true, "whether a name is visible above fighter " .. slot)
+        test.Equal(header:Find("plate/name"):GetComponent(engine.Text).text, name, "name above fighter " .. slot)
+    end
+end)
+
 test.RunCase("a banner says that a weapon of the host isn't available", function()
     Relay2Game:WeaponSpawned(ada, 60000, 0, 9, 1, 40, 5)
     waitFrame()

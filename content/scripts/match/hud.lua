@@ -261,11 +261,13 @@ function CSCallback.OnAchievementUnlocked(name, description) hud.ShowAchievement
 
 local namesRoutine
 
---- Shows the names of the players above their fighters for the given number of seconds.
+--- Shows the names of the players above their fighters for the given number of seconds. In online matches, the names
+-- stay.
 function hud.ShowPlayerNames(seconds)
     if namesRoutine then namesRoutine:Stop() end
     game.CSCall.OnlinePlayerUIActive(true)
     game.CSCall.OnlinePlayerUIInit()
+    if game.MatchmakingHandler.IsNetworkMatch then return end
     namesRoutine = startRoutine(function()
         wait(seconds)
         game.CSCall.OnlinePlayerUIActive(false)

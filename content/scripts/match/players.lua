@@ -76,10 +76,11 @@ function players.GetMyCountry()
     return lobby and lobby:UmboUserNation() or ""
 end
 
---- Updates the names and countries that are shown above the fighters of people. Nothing is shown above bots.
+--- Updates the names and countries that are shown above the fighters. Bots only have a name in online matches.
 local function UpdateNamesAndCountries()
     for _, player in players.EachPlayerWithFighter() do
-        player.fighter.player_name = players.IsPerson(player) and hud.GetDisplayName(player) or ""
+        local hasName = players.isOnline or players.IsPerson(player)
+        player.fighter.player_name = hasName and hud.GetDisplayName(player) or ""
         player.fighter.nation = player == firstPlayer and players.GetMyCountry() or player.nation or ""
     end
 end

@@ -8,7 +8,8 @@
 #include "game/fighter/core/CharacterInformation.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/ISceneManager.h"
-#include "game/match/menus/PauseManager.h"
+#include "game/framework/util/TimeHandler.h"
+#include "game/framework/util/UIExtension.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 #include "game/social_ui/core/UmboTool.h"
 
@@ -38,10 +39,10 @@ void OnlinePlayerUI::SetActive(bool active) {
 
 void OnlinePlayerUI::Populate() {
     std::vector<bool> isShown(mPlayerHeaders.size());
-    if (mIsActive && !PauseManager::isPaused)
+    if (mIsActive && TimeHandler::pauseTime > 0)  // online matches continue during a pause
         for (const Ref<Controller>& fighter : mClients) {
             if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
-            if (fighter->player_name.empty()) continue;                     // computer-controlled fighters have no name
+            if (fighter->player_name.empty()) continue;                     // the bots of local matches have no name
             if (!fighter->get_object()->get_activeInHierarchy()) continue;  // the fighter is hidden
             auto slot = static_cast<size_t>(fighter->playerID);
             isShown[slot] = true;
@@ -72,11 +73,12 @@ void OnlinePlayerUI::SeparateOverlappingNames(const std::vector<size_t>& slots) 
 }
 
 void OnlinePlayerUI::ShowNameAboveFighter(size_t slot, Controller& fighter) {
+    constexpr float kMaxNameWidth = 170;  // longer names would cover other fighters
     Ref<Camera> camera = Camera::get_main();
     if (camera && fighter.get_Torso())
         mPlayerHeaders[slot]->set_position(
             camera->WorldToScreenPoint(fighter.get_Torso()->get_position() + Vector3(0, 1.5f, 0)));
-    mPlayerTexts.at(slot)->text = fighter.player_name;
+    UIExtension::SetTextAutoAdaptLength(mPlayerTexts.at(slot), fighter.player_name, kMaxNameWidth);
     Ref<Material> fighterMaterial = fighter.info ? fighter.info->GetCharMaterial() : nullptr;
     if (fighterMaterial) mPlayerTexts[slot]->color = Lerp(fighterMaterial->get_color(), Color(1, 1, 1), 0.35f);
     mPlayerTitleTexts.at(slot)->text = fighter.player_title;
