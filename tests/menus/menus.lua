@@ -121,6 +121,18 @@ local function FindOptionsButton(settingsKey)
     return object:GetComponent(game.OptionsButton)
 end
 
+test.RunCase("after Escape, a player can continue with a gamepad", function()
+    test.PressButton "Escape"
+    waitReal(0.4)
+    PressGamepadButton "PadRight"
+    test.Equal(events.selected.name, "Options", "selected button")
+    PressGamepadButton "BottomFace"
+    waitReal(0.4)
+    test.Equal(events.selected, FindOptionsButton("HP").object, "selected option")
+    pauseManager:ClosePauseMenu()
+    waitReal(0.4)
+end)
+
 local function GetOpenMenuTitle() return engine.Menu.current.object:Find("content/title"):GetComponent(engine.Text).text end
 
 for _, backButton in ipairs {"RightFace", "Menu"} do

@@ -39,6 +39,8 @@ void PauseManager::Start() {
 void PauseManager::Update() {
     sinceTransition += Time::get_unscaledDeltaTime();
     if (Input::IsMouseHeld(0)) usedKeyboard = true;
+    for (const std::shared_ptr<engine::Gamepad>& pad : Input::get_gamepads())
+        if (isPaused && pad->get_isUsed() && !engine::Menu::IsIgnoring(pad)) usedKeyboard = false;
     Ref<EventSystem> events = EventSystem::get_current();
     if (events && events->get_hasHandledBack()) return;  // the key press has just closed a chat or another menu
     CheckKeyboardInput();
