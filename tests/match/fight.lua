@@ -47,23 +47,17 @@ test.RunCase("the music of an arena replaces the other music, even during a paus
     test.Equal(music:GetComponent(engine.AudioSource).pitch, 0, "speed of the other music")
 end)
 
-test.RunCase("the music of an arena continues on an arena with the same music, and otherwise fades out", function()
+test.RunCase("the music of an arena replaces that of the last arena, and the same music starts again", function()
     local music, song = game.MusicHandler.Instance, engine.Assets.Load "sounds/win"
-    music:PlaySpecialSong(song, 0, 0)
     local source = music.specialAu
+    music:PlaySpecialSong(song, 0, 0)
+    test.Equal(source.clip, song, "song after the change")
     source.loop = false
     waitReal(1.2)
     music:PlaySpecialSong(song, 0, 0)
     waitReal(1.2)
-    test.Equal(source.isPlaying, false, "whether the song is playing after its two seconds")
+    test.Equal(source.isPlaying, true, "whether the song of two seconds is still playing after its second start")
     source.loop = true
-    music:PlaySpecialSong(song, 0, 0)
-    test.True(source.isPlaying, "a song that has ended starts again")
-    music:PlaySpecialSong(engine.Assets.Load "sounds/music_rails", 0, 0)
-    test.Equal(source.clip, song, "song that is fading out")
-    waitReal(1.1)
-    test.Equal(source.volume, 0, "volume of the previous song")
-    test.Equal(music.specialAu.volume, 1, "volume of the next song")
 end)
 
 test.RunCase("a weapon that is switched off in the options doesn't fall", function()

@@ -79,13 +79,9 @@ bool MusicHandler::FadeOutVolume() {
 void MusicHandler::PlaySpecialSong(Ref<AudioClip> clip, int fadeType, int audioSourceID) {
     fadeOutType = fadeType;
     if (audioSourceID != 0 && audioSourceID != 1) return;
-    Ref<AudioSource>& source = audioSourceID == 0 ? specialAu : specialAu2;
-    bool isAudible = source->volume > 0 && source->get_isPlaying();
-    if (!isAudible || source->clip != clip) {
-        if (isAudible) std::swap(specialAu, specialAu2);  // the previous song fades out on the other source
-        source->clip = clip;
-        source->Play();
-    }
+    Ref<AudioSource> source = audioSourceID == 0 ? specialAu : specialAu2;
+    source->clip = clip;
+    source->Play();
     isPlayingSpecial1 = audioSourceID == 0;
     isPlayingSpecial2 = audioSourceID == 1;
 }
