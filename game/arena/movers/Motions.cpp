@@ -72,8 +72,10 @@ void Spin::AccelerateDuringAttacks(float elapsedSeconds) {
 }
 
 void Scaler::Update() {
-    Vector3 next = get_object()->get_localScale() + Vector3::one * (Time::get_deltaTime() * speed);
-    if (next.get_sqrMagnitude() >= 1e-10f && std::abs(next.x) < maxScale) get_object()->set_localScale(next);
+    Vector3 step = Vector3::one * (Time::get_deltaTime() * speed), next = get_object()->get_localScale() + step;
+    // Skip the scale 0, which many speeds reach exactly, because all frames last equally long.
+    if (next.get_sqrMagnitude() < 1e-10f) next += step;
+    if (std::abs(next.x) < maxScale) get_object()->set_localScale(next);
 }
 
 void MovePlayers::Start() { lastPosition = get_object()->get_position(); }
