@@ -169,7 +169,7 @@ SubButtonMode UmboPlayerRelationScrollItem::ChooseSubButtonMode() const {
     int otherMembers = team->CountOnlineTeammates();
     bool otherHasTeam = userProfile->get_hasValidTeamMembers();
     if (otherHasTeam) return otherMembers > 0 || team->HasValidSelfEnquire(aid) ? SubButtonModeNone : SubButtonModeJoin;
-    if (otherMembers + 1 >= kTeamSize || !userProfile->get_IsReceiveOtherInvite()) return SubButtonModeNone;
+    if (otherMembers + 1 >= kTeamSize) return SubButtonModeNone;
     return team->HasValidSelfInvite(aid) ? SubButtonModeInvited : SubButtonModeInvite;
 }
 
