@@ -232,6 +232,9 @@ test.RunCase("a changed setting is stored in the player's profile", function()
     end
     EnterName "\u{3164}" -- an invisible character, which the lobby refuses
     test.Equal(lobby:GetMyProfile().name, "Ada", "the name after the player has entered an invisible one")
+    EnterName "Ada, Countess of Lovelace"
+    test.Equal(nameField:GetComponent(engine.InputField).text, "Ada Countess of Lovelace",
+        "text in the input field after the player has entered a name that is too long")
     EnterName " Ada L "
     test.Equal(lobby:GetMyProfile().name, "Ada L", "the name after the player has entered one with spaces around it")
 end)

@@ -103,18 +103,19 @@ static std::string RemoveCharacters(std::u32string_view removed, const std::stri
 /// Characters that are removed from names: ASCII punctuation except the apostrophe and braces, and some others.
 static constexpr std::u32string_view kPunctuation = U"!\"#$%&()*+,-./:;<=>?@[\\]^_`|~·×—―‘’“”•…、。《》！，：；？￥";
 
-/// Checks the name in the input field and saves it. If it is rejected, the field shows the old name again.
+/// Checks the name in the input field and saves it. A name that is empty or too long stays in the field, so that the
+/// player can correct it.
 void PersonalFrameSettings::SaveName() {
     std::shared_ptr<UmboUserProfile> profile = Lobby()->GetMyProfile();
     if (!profile || profile->name == EditNameInput->get_text()) return;
     std::string cleaned = UmboTool::RemoveOuterSpaces(RemoveCharacters(kPunctuation, EditNameInput->get_text()));
-    StartEditName();
+    EditNameInput->set_text(cleaned);
     // The lobby refuses a profile whose name has no visible characters. It would then also refuse all later changes of
     // the profile, because they contain the name, too.
     if (SanitizeText(cleaned, cleaned.size()).empty()) return ShowNotice(PanelText::NameIsEmpty);
     std::string name = UmboTool::ReviewNickName(cleaned);
     if (UmboTool::GetCharLength(name) > kMaxNameLength) return ShowNotice(PanelText::NameIsTooLong);
-    if (name == "***") return;  // rejected; the player has already seen a message
+    if (name == "***") return StartEditName();  // rejected; the player has already seen a message
     Lobby()->RpcChangeName(name);
     ShowSavedChanges();
 }
