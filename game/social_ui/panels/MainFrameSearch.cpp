@@ -92,9 +92,7 @@ void MainFrameSearch::OnChangeValue() { SearchInfo->text = UmboUIManager::GetTex
 
 void MainFrameSearch::OnClickSearchBtn() {
     std::string name = UmboTool::RemoveOuterSpaces(SearchInput->get_text());
-    bool showsSearchResults = !RefreshButton->get_object()->get_activeSelf();
-    // An empty search text shows the recommendations again.
-    if (name.empty()) return showsSearchResults ? OnClickRefresh() : void();
+    if (name.empty()) return;
     if (Time::get_unscaledTime() <= lastClickSearchTime + kMinRequestInterval)
         return ShowTip(PanelText::ClickedTooFast);
     lastClickSearchTime = Time::get_unscaledTime();
