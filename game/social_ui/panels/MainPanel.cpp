@@ -22,7 +22,6 @@
 #include "game/social_ui/panels/MainFrameFriends.h"
 #include "game/social_ui/panels/MainFrameSearch.h"
 #include "game/social_ui/panels/MainFrameTeam.h"
-#include "game/social_ui/panels/MessageHintPanel.h"
 
 namespace brawl {
 
@@ -59,9 +58,7 @@ void MainPanel::Created() {
     RedDotFanPage = FindChild<SceneObject>(pages, "toggle_fans/reddot");
 
     for (const auto& dot : {RedDotFriendList, RedDotFollowPage, RedDotFanPage, RedDotTeamList}) dot->SetActive(false);
-    Ref<UmboUIManager> manager = UmboUIManager::get_Instance();
-    manager->IsMainPanelEnabled = true;
-    if (Ref<UmboUIPanel> hints = manager->GetPanel("HintPanel")) hints->GetComponent<MessageHintPanel>()->Clear();
+    UmboUIManager::get_Instance()->IsMainPanelEnabled = true;
 }
 
 void MainPanel::Start() {

@@ -63,11 +63,6 @@ void MessageHintPanel::ShowHint(Hints& hints, const ChatMessage& message) {
     hints.used->SetMsgData(message);
 }
 
-void MessageHintPanel::Clear() {
-    ResetCurUsingMessage();
-    ResetCurUsingInvite();
-}
-
 void MessageHintPanel::ResetCurUsingMessage() { Clear(talks); }
 void MessageHintPanel::ResetCurUsingInvite() { Clear(invites); }
 

@@ -12,7 +12,7 @@ namespace brawl {
 class TimedHint;
 
 /// Shows hints above the game: new messages, friends who come online, and invitations. Shows only the newest hint of
-/// each kind. While the main panel is open, shows only friends who come online.
+/// each kind. While the main panel is open, new hints only appear for friends who come online.
 ///
 /// After each login, the lobby sends all unread messages again. Messages that were already shown, and invitations or
 /// requests that have expired, are ignored.
@@ -24,8 +24,6 @@ public:
     void Destroyed() override;
 
     void ShowMessage(const ChatMessage& message);
-    /// Removes the visible hints.
-    void Clear();
 
 private:
     void OnMessageReceived(const ChatMessage& message);
