@@ -42,6 +42,7 @@ using LevelEditor::WorkshopMapsLoader;
 using Umbo::Interface::UmboAPI;
 
 Ref<engine::Template> CSCall::s_levelHoneObject;
+CSCall::CSCall() {}
 
 // --- The player's own maps in the match
 

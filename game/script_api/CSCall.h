@@ -80,6 +80,7 @@ public:
     SCRIPT static void FaultwrenSetVersion(const std::string& engineVersion, const std::string& contentVersion);
 
     // --- Only for external scripts and patches
+    SCRIPT CSCall();  ///< scripts need no objects of this class, because all functions are static
 
     // Maps and their files
     SCRIPT static void UnLoadLevel();                     ///< does the same as ClearLevel
