@@ -56,13 +56,15 @@ void LuaBehaviour::Created() {
     LuaFunction script = LoadString(luaScriptName, scriptEnv);
     // Set the globals of this object, because the cached function may still use those of another object.
     Corvale::LuaDataMgr::get_setfenv()(script, scriptEnv);
-    scriptEnv.Set("behaviour", Ref<LuaBehaviour>(this));
-    scriptEnv.Set("transform", get_object());
-    scriptEnv.Set("gameObject", get_object());
-    for (const Injection& injection : injections) scriptEnv.Set(injection.name, injection.value);
+    auto setVariables = [this] {
+        scriptEnv.Set("behaviour", Ref<LuaBehaviour>(this));
+        scriptEnv.Set("transform", get_object());
+        scriptEnv.Set("gameObject", get_object());
+        for (const Injection& injection : injections) scriptEnv.Set(injection.name, injection.value);
+    };
+    setVariables();
     script();
-    for (const Injection& injection : injections)  // the script may have declared them, as in `target = nil`
-        if (!scriptEnv.Get(injection.name)) scriptEnv.Set(injection.name, injection.value);
+    setVariables();  // again, because the script may have declared them, as in `target = nil`
     if (dontDestroyOnLoad) Scene::KeepAcrossScenes(get_object());
     Call("Created");
 }
