@@ -26,10 +26,10 @@ public:
     SCRIPT void PauseGame();
     SCRIPT void ResumeGame();
     void Shutdown();
-    /// Releases all pooled objects and assets that aren't in use.
-    void OnLowMemory();
 
     // --- Only for external scripts and patches
+    /// Releases all pooled objects and assets that aren't in use.
+    void OnLowMemory();
     SCRIPT bool get_IsNormalGameSpeed();
     SCRIPT bool get_RunInBackground();
     SCRIPT void set_RunInBackground(bool to);

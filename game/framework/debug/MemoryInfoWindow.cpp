@@ -8,8 +8,6 @@
 
 #include "engine/scene/LiveObjects.h"
 #include "engine/types/Type.h"
-#include "game/framework/boot/BaseComponent.h"
-#include "game/framework/boot/GameEntry.h"
 #include "game/framework/boot/Log.h"
 
 namespace brawl::GameRuntime {
@@ -88,7 +86,6 @@ void MemoryInfoWindow::OnDrawScrollableWindow() {
     DebuggerMarkup::DrawLabel(Format("<b>{0} Memory Info</b>", {kind_name_}));
     if (ImGui::Button(Format("Take Sample for {0}", {kind_name_}).c_str(), {-1, DebuggerMarkup::ScaleLength(30)}))
         TakeSample();
-    if (GameEntry::Base && ImGui::Button("Free unused memory", {-1, 0})) GameEntry::Base->OnLowMemory();
     DebuggerMarkup::DrawLabel(GetSummary());
     if (!sample_list_.empty()) DrawRows();
 }
