@@ -26,14 +26,15 @@ class WobbleRotation : public Component {
 public:
     Ref<Wobble> wobble;           ///< if empty, the first Wobble of the parent object and its children is used
     float rotationAmount = 10;    ///< rotation in degrees if the value is 1
-    bool saveStartValue = false;  ///< true: adds the rotation to the initial angle
+    float startValue = 0;         ///< angle in degrees to which the rotation is added
+    bool saveStartValue = false;  ///< true: sets "startValue" to the initial angle of the object
     float speed = 0;              ///< speed at which the rotation follows the value; 0 = immediately
 
     void Start() override;
     void Update() override;
 
 private:
-    float startValue = 0, usedValue = 0;
+    float usedValue = 0;
 };
 
 /// Makes the Wobble on the same object swing when a body moves through the trigger.
@@ -68,13 +69,14 @@ public:
     };
     std::vector<ValueCurve> curves;
     int currentAnimationID = 0;
+    float currentAnimationPosition = 0;  ///< position on the curve, from 0 to 1
+    float wait = 0;                      ///< seconds until the curve starts or continues
 
     void Start() override;
     void Update() override;
 
 private:
     Ref<Wobble> wobble;
-    float currentAnimationPosition = 0, wait = 0;
 };
 
 /// Selects the curve of a ValueAnimation by the vertical speed of a body: 0 = rising, 1 = falling, 2 = neither.
