@@ -124,20 +124,6 @@ TEST_F(TweenTest, TheLinesOfABodyFollowAMovementInTheSameFrame) {
     EXPECT_EQ(line->GetPosition(0), Vector3(0, 0, 60));
 }
 
-TEST_F(TweenTest, ObjectsShrinkBeforeTheyAreDestroyed) {
-    Ref<SceneObject> weapon = Scene::New("weapon");
-    weapon->set_localScale({1, 2, 1});
-    Ref<RemoveAfterSeconds> removal = weapon->AddComponent<RemoveAfterSeconds>();
-    removal->time = 0.5f;
-    removal->shrinkSeconds = 0.2f;
-    RunFrames(10);
-    EXPECT_EQ(weapon->get_localScale(), Vector3(1, 2, 1));
-    RunFrames(10);
-    EXPECT_NEAR(weapon->get_localScale().y, 1, 0.01f);
-    RunFrames(7);
-    EXPECT_FALSE(weapon);
-}
-
 TEST_F(TweenTest, ObjectsStayVisibleWhileTheirMapIsMovedAside) {
     Ref<SceneObject> sushi = Scene::New("sushi");
     sushi->AddComponent<RemoveOffScreen>();

@@ -3,13 +3,8 @@
 namespace brawl {
 
 void RemoveAfterSeconds::Update() {
-    auto getScale = [this] { return shrinkSeconds > 0 ? Clamp(time / shrinkSeconds, 0.01f, 1) : 1; };
-    const float lastScale = getScale();
     time -= Time::get_deltaTime();
-    if (time < 0)
-        Scene::Destroy(get_object());
-    else if (getScale() != lastScale)
-        get_object()->set_localScale(get_object()->get_localScale() * (getScale() / lastScale));
+    if (time < 0) Scene::Destroy(get_object());
 }
 
 void RemoveOffScreen::Update() {

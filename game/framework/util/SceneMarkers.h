@@ -7,7 +7,6 @@ namespace brawl {
 class SCRIPT RemoveAfterSeconds : public Component {
 public:
     SCRIPT float time = 5;
-    float shrinkSeconds = 0;  ///< how long the object shrinks before it is destroyed
     void Update() override;
 };
 
