@@ -379,7 +379,7 @@ Cly2SvoConnection:OnDisConnected()
 
 test.RunCase("a map that is downloaded after the player has left the match isn't opened", function()
     local tempMaps, mapWriter = game.LevelEditor.Utility.TempMapsPath, engine.Scene.New("writer"):AddComponent(game.MapEditData)
-    mapWriter.bin = game.GameEntry.Resource:LoadAssetSynch("maps/flat", engine.TextAsset)
+    mapWriter.bin = game.GameEntry.Resource:LoadAssetSynch("maps/editor", engine.TextAsset)
     mapWriter:SaveFiles("draft", tempMaps)
     local sharing, finishDownload = require "editor/sharing", nil
     local fetch = sharing.DownloadMap

@@ -7,7 +7,7 @@
 
 namespace brawl {
 
-/// Contains a built-in level, which scripts can copy to a map folder.
+/// Contains a level that scripts can copy to a map folder. Only for external scripts and patches.
 class SCRIPT MapEditData : public engine::Component {
 public:
     /// Writes the level to the folder `levelName` in the folder `mapPath`, which must end with a slash.
