@@ -45,8 +45,6 @@ if engine.Settings.GetInt("IsSecondRun") == 0 then
 end
 WaitForConsoleLine("signed in as Ada")
 WaitForConsoleLine("in the lobby as Ada")
-RunConsoleCommand("friends")
-WaitForConsoleLine("nobody yet")
 RunConsoleCommand("buy hat")
 WaitForConsoleLine("it is yours")
 RunConsoleCommand("buy moon")

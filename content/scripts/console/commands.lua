@@ -316,7 +316,6 @@ AddCommand("traffic", trafficUsage, function(seconds)
     return #lines > 0 and table.concat(lines, "\n") or "no messages yet"
 end)
 
-require "console/lobby"(AddCommand)
 require("sdk/account").AddConsoleCommands(AddCommand)
 
 -- --- Running the commands

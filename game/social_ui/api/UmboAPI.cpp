@@ -20,7 +20,6 @@ Callback<bool> _actionRelogin;
 Callback<> _actionAuth;
 Callback<> _actionProfileUpdate;
 Callback<std::string> _actionTeamChange;
-Callback<std::string> _actionNotice;
 
 UmboManager& Lobby() { return *UmboManager::get_Instance(); }
 
@@ -34,12 +33,6 @@ void UmboAPI::Initialize(const std::string& gameId) {
     Lobby().SetLoginCallback([] { AuthCallback(); });
     Lobby().SetProfileUpdateCallback([] { ProfileUpdateCallback(); });
     Lobby().SetTeamChangeCallback([](const std::string& teamId) { TeamChangeCallback(teamId); });
-    UmboChat::ActionShowTips.Add([](const std::string& text) { _actionNotice(text); });
-    const auto sendToScripts = [](const Conversation::MessagePtr& message) {
-        _actionNotice(message->senderName + ": " + message->content);
-    };
-    UmboChat::ActionReceiveChatMsg.Add(sendToScripts);
-    UmboChat::ActionReceiveNotice.Add(sendToScripts);
 }
 
 void UmboAPI::Start(const std::string& url, const std::string& accountId, const std::string& token,
@@ -56,7 +49,6 @@ void UmboAPI::SetReloginCallback(Callback<bool> callback) { _actionRelogin = std
 void UmboAPI::SetAuthCallback(Callback<> callback) { _actionAuth = std::move(callback); }
 void UmboAPI::SetProfileUpdateCallback(Callback<> callback) { _actionProfileUpdate = std::move(callback); }
 void UmboAPI::SetTeamChangeCallback(Callback<std::string> callback) { _actionTeamChange = std::move(callback); }
-void UmboAPI::SetNoticeCallback(Callback<std::string> callback) { _actionNotice = std::move(callback); }
 
 void UmboAPI::ReloginCallback(bool hasLogin) { _actionRelogin(hasLogin); }
 void UmboAPI::AuthCallback() { _actionAuth(); }

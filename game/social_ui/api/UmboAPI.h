@@ -43,9 +43,6 @@ public:
     /// The callback gets the id of the player's team, or an empty text if the player is in no team. It is called after
     /// the login, and when the team or its members change.
     SCRIPT static void SetTeamChangeCallback(engine::Callback<std::string> callback);
-    /// The callback gets each chat message and each notice as a text, so that scripts can show them without the social
-    /// interface.
-    SCRIPT static void SetNoticeCallback(engine::Callback<std::string> callback);
 
     static void ReloginCallback(bool hasLogin);
     static void AuthCallback();
