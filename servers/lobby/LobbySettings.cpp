@@ -21,30 +21,28 @@ using nlohmann::json;
 
 constexpr const char* kSettingNames[] = {"listen",    "database",    "certificate",    "key",
                                          "plainText", "networkPort", "longestSilence", "gameId",
-                                         "gameName",  "issuer",      "accounts",       "demoUsers"};
+                                         "gameName",  "issuer",      "accounts"};
 
-/// Settings that were renamed, with their old and new names. The files of administrators may contain the old ones.
-constexpr std::pair<const char*, const char*> kRenamedSettings[] = {{"doorPort", "networkPort"},
-                                                                    {"neighbours", "demoUsers"}};
+/// Settings of earlier versions that have no effect any more. The files of administrators may still contain them.
+constexpr const char* kIgnoredSettingNames[] = {"demoUsers", "neighbours"};
 
-/// Replaces old names of settings by the new ones. Throws std::runtime_error if the file contains both names, because
-/// their values may differ.
+/// Renames the setting "doorPort" of earlier versions to "networkPort". Throws std::runtime_error if the file contains
+/// both names, because their values may differ.
 void ReplaceOldNames(json& settings) {
-    for (const auto& [oldName, newName] : kRenamedSettings) {
-        if (!settings.contains(oldName)) continue;
-        if (settings.contains(newName))
-            throw std::runtime_error('"' + std::string(oldName) + "\" is the old name of \"" + newName +
-                                     "\"; delete one of them");
-        settings[newName] = std::move(settings[oldName]);
-        settings.erase(oldName);
-    }
+    if (!settings.contains("doorPort")) return;
+    if (settings.contains("networkPort"))
+        throw std::runtime_error("\"doorPort\" is the old name of \"networkPort\"; delete one of them");
+    settings["networkPort"] = std::move(settings["doorPort"]);
+    settings.erase("doorPort");
 }
 
 /// Throws std::runtime_error if the file contains an unknown setting, for example because its name is misspelt.
 void CheckSettingNames(const json& settings) {
     if (!settings.is_object()) throw std::runtime_error("expected an object in braces");
     for (const auto& [name, value] : settings.items()) {
-        if (std::ranges::find(kSettingNames, name) != std::end(kSettingNames)) continue;
+        if (std::ranges::find(kSettingNames, name) != std::end(kSettingNames) ||
+            std::ranges::find(kIgnoredSettingNames, name) != std::end(kIgnoredSettingNames))
+            continue;
         engine::NameSuggestion suggestion(name);
         for (const char* existingName : kSettingNames) suggestion.AddCandidate(existingName);
         throw std::runtime_error("unknown setting \"" + name + "\"" + suggestion.get_hint());
@@ -107,12 +105,6 @@ LobbySettings ParseSettings(json json, const std::string& path) {
         if (account.aid.empty() || account.token.empty())
             throw std::runtime_error("\"aid\" and \"token\" can't be empty");
         settings.accounts.push_back(account);
-    });
-    ReadList(json, "demoUsers", [&](const auto& entry) {
-        settings.demoUsers.push_back({entry.at("aid"), entry.at("name"), entry.value("icon", ""),
-                                      entry.value("nation", ""), entry.value("gender", ""), entry.value("intro", ""),
-                                      entry.value("follows", std::vector<std::string>()),
-                                      entry.value("greets", false)});
     });
     return settings;
 }

@@ -14,13 +14,6 @@ struct LobbyAccount {
     int64_t validUntil = 0;  // seconds since 1970; 0 = never expires
 };
 
-/// An invented user who is never online. Demo users make sure that a new lobby has users to follow.
-struct LobbyDemoUser {
-    std::string aid, name, icon, nation, gender, intro;
-    std::vector<std::string> follows;
-    bool greets = false;  // follows each new user
-};
-
 /// The content of the settings file. servers/lobby/lobby.json is an example.
 struct LobbySettings {
     std::string listen = "127.0.0.1:5011";
@@ -34,7 +27,6 @@ struct LobbySettings {
     std::string gameId = "brawlweave";
     std::string gameName = "Brawlweave";
     std::vector<LobbyAccount> accounts;
-    std::vector<LobbyDemoUser> demoUsers;
     std::string issuer;  // file with the public key of the account service, whose tokens are accepted, too
 
     /// Reads a settings file. Paths in this file are relative to its folder. If reading fails, throws

@@ -40,17 +40,19 @@ std::string SanitizeExtra(const std::string& extra) {
 
 LobbyUsers::LobbyUsers(const LobbySettings& settings, LobbyState& state, LobbyChat& chat, LobbyTeams& teams)
     : gameId(settings.gameId), gameName(settings.gameName), state(state), chat(chat), teams(teams) {
-    for (const LobbyDemoUser& demoUser : settings.demoUsers) AddDemoUser(demoUser);
+    RemoveInventedUsers(settings.accounts);
     for (const LobbyAccount& account : settings.accounts) AddUser(account.aid, account.name);
 }
 
-void LobbyUsers::AddDemoUser(const LobbyDemoUser& demoUser) {
-    if (demoUser.greets) greeters.push_back(demoUser.aid);
-    if (state.UserExists(demoUser.aid)) return;
-    state.database.Run("INSERT INTO users (aid, name, icon, nation, intro, gender) VALUES (?, ?, ?, ?, ?, ?)",
-                       {demoUser.aid, demoUser.name, demoUser.icon, demoUser.nation, demoUser.intro, demoUser.gender});
-    for (const std::string& target : demoUser.follows)
-        state.database.Run("INSERT OR IGNORE INTO follows VALUES (?, ?)", {demoUser.aid, target});
+/// Deletes two kinds of users who were never online: those that older versions have invented, and the test accounts of
+/// lobby.json. Test accounts stay if they are in `testAccounts`, which is empty when other computers can connect.
+void LobbyUsers::RemoveInventedUsers(const std::vector<LobbyAccount>& testAccounts) {
+    for (const std::string& aid : state.QueryAccountIds(
+             "SELECT aid FROM users WHERE seen = 0 AND (aid GLOB 'neighbour-*' OR aid GLOB '[1-4]')", {})) {
+        if (std::ranges::find(testAccounts, aid, &LobbyAccount::aid) != testAccounts.end()) continue;
+        state.database.Run("DELETE FROM follows WHERE aid = ?1 OR target = ?1", {aid});
+        state.database.Run("DELETE FROM users WHERE aid = ?", {aid});
+    }
 }
 
 void LobbyUsers::AddUser(const std::string& accountId, const std::string& name) {
@@ -59,8 +61,6 @@ void LobbyUsers::AddUser(const std::string& accountId, const std::string& name) 
     const std::string picture = std::to_string(101 + std::hash<std::string>()(accountId) % 14).substr(1);  // 01 to 14
     state.database.Run("INSERT INTO users (aid, name, icon) VALUES (?, ?, ?)",
                        {accountId, name.empty() ? accountId : name, "img_touxiang_a" + picture});
-    for (const std::string& greeter : greeters)
-        state.database.Run("INSERT OR IGNORE INTO follows VALUES (?, ?)", {greeter, accountId});
 }
 
 void LobbyUsers::SetOnline(const std::string& accountId) {
@@ -260,7 +260,7 @@ void LobbyUsers::PersonalizeProfile(const std::string& viewerId, common::ClientI
 }
 
 /// Counts the friends of a user. Two users are friends if they follow each other. Searches the shorter of the two
-/// lists, because some demo users follow every new user.
+/// lists, because the other one can be very long.
 int32_t LobbyUsers::CountFriends(const std::string& accountId, int64_t followerCount, int64_t followedCount) {
     if (std::min(followerCount, followedCount) == 0) return 0;
     const char* count = followerCount < followedCount
@@ -348,8 +348,7 @@ relation::C_RELATION_RESPONSE LobbyUsers::UpdateRelation(const std::string& call
     return reply;
 }
 
-/// Returns one page of the caller's followers. The newest ones come first. Otherwise, the first page would mostly
-/// contain the demo users who follow every new user.
+/// Returns one page of the caller's followers. The newest ones come first.
 relation::C_GET_FANS_RESPONSE LobbyUsers::GetFans(const std::string& callerId,
                                                   const relation::S_GET_FANS_REQUEST& request) {
     const AccountIds fans =

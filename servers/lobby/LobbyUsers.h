@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "common/common.pb.h"
 #include "relation/relation.pb.h"
@@ -48,7 +49,7 @@ public:
     void SendFollowedProfiles(const std::string& followerId);
 
 private:
-    void AddDemoUser(const LobbyDemoUser& demoUser);
+    void RemoveInventedUsers(const std::vector<LobbyAccount>& testAccounts);
     common::ClientInfo LoadProfile(const std::string& accountId, const std::string& viewerId);
     common::ClientInfo LoadProfile(const std::string& accountId);
     void PersonalizeProfile(const std::string& viewerId, common::ClientInfo& profile);
@@ -62,7 +63,6 @@ private:
     void SendOnlineFriendCount(const std::string& accountId);
 
     std::string gameId, gameName;
-    AccountIds greeters;  // demo users who follow each new user
     LobbyState& state;
     LobbyChat& chat;
     LobbyTeams& teams;

@@ -25,7 +25,7 @@ void TestLobbyServer(std::string_view clientRequests) {
     static const bool isLogDisabled = (google::protobuf::SetLogHandler(nullptr), true);
     LobbySettings settings;
     settings.database = ":memory:";
-    settings.demoUsers = {{"g4", "Dara", "", "", "", "", {}, true}};
+    settings.accounts = {{"g4", "token", "Dara"}};  // stays offline
     const std::array<std::string, 3> accountIds{"g1", "g2", "g3"};
     for (const std::string& aid : accountIds) settings.accounts.push_back({aid, "token", "Player " + aid});
     Lobby lobby(settings);

@@ -71,11 +71,11 @@ class ServerTest(unittest.TestCase):
 
     def test_search_and_recommendations_prefer_users_who_are_online(self):
         names = ["Иван", "Émilie", "Łukasz", "Νίκος", "Cleopatra", "Abo",
-                 *(f"Demo user {number}" for number in range(30))]
-        accounts = [("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
+                 *(f"Player {number}" for number in range(30))]
+        accounts = [*((f"d{index}", "t", name) for index, name in enumerate(names)),
+                    ("1", "one", "Ada"), ("2", "two", "Bo"), ("3", "three", "Cleo"),
                     *((f"0{number}", "t", "Cleo") for number in range(25))]
-        self.server = LobbyServer(demoUsers=[{"aid": f"d{index}", "name": name} for index, name in enumerate(names)],
-                                  accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
+        self.server = LobbyServer(accounts=[dict(zip(("aid", "token", "name"), account)) for account in accounts])
         self.addCleanup(self.server.close)
         ada, _ = self.connect_peer("1", "one"), self.connect_peer("2", "two")
         for typed, name in (("иван", "Иван"), ("ÉMI", "Émilie"), ("łuk", "Łukasz"), ("ΊΚΟΣ", "Νίκος")):
@@ -154,11 +154,16 @@ class ServerTest(unittest.TestCase):
             database.execute("ALTER TABLE channel_members DROP COLUMN heard")
             database.execute("ALTER TABLE users ADD COLUMN delivered INTEGER DEFAULT 0")
             database.execute("UPDATE users SET delivered = (SELECT max(message) FROM messages)")
+            database.execute("INSERT INTO users (aid, name) VALUES ('neighbour-1', 'Mira'), ('4', 'Dara')")
+            database.execute("INSERT INTO follows VALUES ('neighbour-1', '1'), ('1', 'neighbour-1')")
         self.server.start()
         ada, bo = self.connect_peer("1", "one"), self.connect_peer("2", "two", log_in=False)
         bo.request(Command.pellobby_math_sum, math.S_SUM())
         send_message_to_bo("new")
         self.assertEqual(bo.wait_for_message().message, "new")
+        found = ada.request(Command.pellobby_fuzzy_query_user, user.S_FUZZY_QUERY_USER(q="ra", limit=20))
+        info = ada.get_user("1")
+        self.assertEqual((len(found.users), info.fans_count, info.follow_count), (0, 0, 0), "invented users are removed")
 
     def test_a_new_database_uses_no_ids_that_games_still_know(self):
         def create_ids():
@@ -201,9 +206,9 @@ class ServerTest(unittest.TestCase):
         self.assertEqual(invitations, [0] * 5 + [ErrorCode.ERR_INVITE] * 2)
 
     def test_the_number_of_channels_is_limited(self):
-        server = LobbyServer(demoUsers=[{"aid": f"d{index}", "name": "Demo user"} for index in range(210)])
+        server = LobbyServer(accounts=[{"aid": aid, "token": "t"} for aid in ("ada", *(f"d{index}" for index in range(210)))])
         self.addCleanup(server.close)
-        ada = Peer(server.address, "1", "one")
+        ada = Peer(server.address, "ada", "t")
         self.addCleanup(ada.close)
 
         def try_to_open_channel(*target_aids):

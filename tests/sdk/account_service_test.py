@@ -102,8 +102,7 @@ with tempfile.TemporaryDirectory() as name:
         programs.pop().kill()
         former_state.rename(state)  # as if the import had been interrupted
         lobby_settings = json.loads(pathlib.Path("servers/lobby/lobby.json").read_text())
-        # Start the lobby without demo users, because they would follow Ada.
-        lobby_settings.update(listen="127.0.0.1:0", networkPort=0, issuer="token.pub", demoUsers=[])
+        lobby_settings.update(listen="127.0.0.1:0", networkPort=0, issuer="token.pub")
         (folder / "lobby.json").write_text(json.dumps(lobby_settings))
         lobby, lobby_port, lobby_network_port = start_server(LOBBY, folder / "lobby.json", folder / "door.pem")
         programs.append(lobby)

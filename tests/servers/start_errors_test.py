@@ -78,10 +78,9 @@ with tempfile.TemporaryDirectory() as name, socket.create_server(("127.0.0.1", 0
     check_lobby_start_error("must contain a certificate and its private key", local, folder / "first.pem")
     check_lobby_start_error("second.key its private key", {**local, "certificate": "first.pem", "key": "second.key"})
 
-    # Settings that were renamed must still be read by their old names.
+    # Settings files of older versions must still be accepted.
     (folder / "both.pem").write_text((folder / "first.key").read_text() + (folder / "first.pem").read_text())
-    check_lobby_start_error(f"can't listen on 0.0.0.0:{used_port}", {"listen": "127.0.0.1:0", "doorPort": int(used_port)},
+    check_lobby_start_error(f"can't listen on 0.0.0.0:{used_port}", {"listen": "127.0.0.1:0", "doorPort": int(used_port), "demoUsers": [], "neighbours": []},
                             folder / "both.pem")
-    check_lobby_start_error('entry 1 of "demoUsers": "name" is missing', {"neighbours": [{"aid": "1"}]})
 
 sys.exit("\n".join(problems) or 0)
