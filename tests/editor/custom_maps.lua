@@ -177,6 +177,39 @@ test.RunCase("platforms are at the right positions after many movements", functi
     Levels.DestoryMap()
 end)
 
+test.RunCase("a platform stays on its path if scripts change its speed or stop it", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {CreateObjectRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = {moveHDistance = 4, moveHSpeed = 2, moveHEndType = 2}})}
+    local platform, lowest, highest = CreateMapFromLevel(level):Find("PLATFORM(Clone)"), math.huge, -math.huge
+    local behaviours = platform:GetComponent(editor.EditObjectManager)
+    local settings = behaviours:GetInfo()
+    for _, speed in ipairs {2, 0.5, 0, 3} do
+        settings.moveHSpeed = speed
+        behaviours:SetInfo(settings)
+        for _ = 1, 150 do
+            waitFrame()
+            lowest, highest = math.min(lowest, platform.position.z), math.max(highest, platform.position.z)
+        end
+    end
+    test.Near(lowest, 0, 0.01, "lowest position")
+    test.Near(highest, 4, 0.01, "highest position")
+    Levels.DestoryMap()
+end)
+
+test.RunCase("a hidden block reappears at the right time if a script changes the interval", function()
+    local level = editor.CustomLevel()
+    level.PlacedObjects = {CreateObjectRecord("BLINK", Vector3(0, 20, 0), {extendInfo = {hideClampTime = 1}})}
+    local start, block = engine.Time.time, CreateMapFromLevel(level):Find("BLINK(Clone)")
+    wait(1.2) -- it disappears after one second
+    block:GetComponent(editor.EditObjectManager):SetInfo({hideClampTime = 3})
+    for _, step in ipairs {{1.8, false}, {2.2, true}, {4.8, true}, {5.2, false}} do
+        local seconds, isVisible = unpack(step)
+        wait(seconds - (engine.Time.time - start))
+        test.Equal(block:GetComponent(engine.Collider).enabled, isVisible, "whether the block is visible after " .. seconds .. " seconds")
+    end
+    Levels.DestoryMap()
+end)
+
 test.RunCase("objects have the same numbers in online matches if a mod is missing on this device", function()
     local level, records = editor.CustomLevel(), {}
     for i = 1, 12 do records[i] = CreateObjectRecord("NO SUCH THING", Vector3(0, 20, 0), {NetworkID = i - 1}) end

@@ -10,17 +10,11 @@
 namespace brawl::LevelEditor {
 
 void EditObjectMonoBase::Init() {}
-void EditObjectMonoBase::Play() {
-    behaviourActive = true;
-    playedSeconds = 0;
-}
+void EditObjectMonoBase::Play() { behaviourActive = true; }
 void EditObjectMonoBase::Stop() { behaviourActive = false; }
 void EditObjectMonoBase::Start() { Init(); }
 void EditObjectMonoBase::Update() {
-    if (!behaviourActive) return;
-    previousPlayedSeconds = playedSeconds;
-    playedSeconds += MapClock::get_deltaTime();
-    OnUpdate();
+    if (behaviourActive) OnUpdate();
 }
 
 // --- Rotating
@@ -28,8 +22,7 @@ void EditObjectMonoBase::Update() {
 void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
 void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
 void EditObjectRotateSelf::OnUpdate() {
-    float seconds = static_cast<float>(playedSeconds - previousPlayedSeconds);
-    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * seconds));
+    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * MapClock::get_deltaTime()));
 }
 
 // --- Moving
@@ -55,30 +48,38 @@ void EditObjectMovement::GetInfo(SaveableLevelObjectEx& settings) {
     (isHorizontal ? settings.moveHEndType : settings.moveVEndType) = moveEndType;
 }
 
+void EditObjectMovement::Play() {
+    EditObjectMonoBase::Play();
+    offset = 0;
+    waitSeconds = std::max(moveWaitStart, 0.0f);
+    isAtEnd = isMovingBack = false;
+}
+
 void EditObjectMovement::OnUpdate() {
     if (moveDistance <= 0 || moveSpeed == 0) return;
-    if (moveEndType == 0 && GetMovementCount(playedSeconds) > 1) return Scene::Destroy(get_object());
-    float step = GetOffset(playedSeconds) - GetOffset(previousPlayedSeconds);
-    bool restarts = moveEndType == 1 && step * moveSpeed < 0;
-    if (restarts)
-        get_object()->set_position(get_object()->get_position() + direction * step);  // without carrying others along
-    else if (step != 0)
-        Mover::GetOrAdd(get_object())->Move(direction * step);
-}
-
-/// Returns how many movements are completed at this time, for example 1.5 in the middle of the second one.
-double EditObjectMovement::GetMovementCount(double seconds) const {
-    double moveSeconds = moveDistance / std::abs(moveSpeed), period = moveSeconds + std::max(moveWaitEnd, 0.0f);
-    double periods = std::max(seconds - std::max(moveWaitStart, 0.0f), 0.0) / period, completed = std::floor(periods);
-    return completed + std::min(1.0, (periods - completed) * period / moveSeconds);
-}
-
-/// Returns the distance from the first position at this time. It is negative if the speed is negative.
-float EditObjectMovement::GetOffset(double seconds) const {
-    double count = GetMovementCount(seconds), part = std::min(count, 1.0);
-    if (moveEndType == 1) part = count - std::max(std::ceil(count) - 1, 0.0);  // from 0 to 1, and again from 0
-    if (moveEndType == 2) part = 1 - std::abs(std::fmod(count, 2) - 1);        // from 0 to 1 and back
-    return std::copysign(moveDistance, moveSpeed) * static_cast<float>(part);
+    waitSeconds -= MapClock::get_deltaTime();
+    if (waitSeconds >= 0) return;
+    if (isAtEnd) {
+        if (moveEndType == 0) return Scene::Destroy(get_object());
+        if (moveEndType == 1) {  // return to the first position without carrying others along
+            get_object()->set_position(get_object()->get_position() - direction * static_cast<float>(offset));
+            offset = 0;
+        } else if (moveEndType == 2) {
+            isMovingBack = !isMovingBack;
+        } else {
+            waitSeconds = 0;
+            return;
+        }
+    }
+    double target = isMovingBack ? 0 : std::copysign(moveDistance, moveSpeed), distance = target - offset;
+    // A movement usually ends between two frames. The rest of the frame belongs to the next movement. Otherwise,
+    // platforms would soon be at other positions on each device of an online match.
+    double secondsAfterEnd = -waitSeconds - std::abs(distance / moveSpeed);
+    isAtEnd = secondsAfterEnd >= 0;
+    double step = isAtEnd ? distance : std::copysign(waitSeconds * moveSpeed, distance);
+    waitSeconds = isAtEnd ? std::max(moveWaitEnd, 0.0f) - secondsAfterEnd : 0;
+    offset += step;
+    Mover::GetOrAdd(get_object())->Move(direction * static_cast<float>(step));
 }
 
 // --- Disappearing
@@ -86,10 +87,18 @@ float EditObjectMovement::GetOffset(double seconds) const {
 void EditObjectHideClampTime::SetInfo(const SaveableLevelObjectEx& settings) { hideClampTime = settings.hideClampTime; }
 void EditObjectHideClampTime::GetInfo(SaveableLevelObjectEx& settings) { settings.hideClampTime = hideClampTime; }
 
+void EditObjectHideClampTime::Play() {
+    EditObjectMonoBase::Play();
+    secondsToChange = hideClampTime;
+    isObjectActive = true;
+}
+
 void EditObjectHideClampTime::OnUpdate() {
     if (hideClampTime <= 0) return;
-    auto isVisible = [&](double seconds) { return std::fmod(seconds / hideClampTime, 2) < 1; };
-    if (isVisible(playedSeconds) != isVisible(previousPlayedSeconds)) SetObjectActive(isVisible(playedSeconds));
+    secondsToChange -= MapClock::get_deltaTime();
+    if (secondsToChange >= 0) return;
+    secondsToChange += hideClampTime;  // counts from the exact time of this change, so that all devices agree
+    SetObjectActive(!isObjectActive);
 }
 
 void EditObjectHideClampTime::SetRandomValues(float min, float max) {
@@ -98,6 +107,7 @@ void EditObjectHideClampTime::SetRandomValues(float min, float max) {
 }
 
 void EditObjectHideClampTime::SetObjectActive(bool active) {
+    isObjectActive = active;
     if (targetObject) return targetObject->SetActive(active);
     if (hiddenComponents.empty()) {
         for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) hiddenComponents.push_back(visual);

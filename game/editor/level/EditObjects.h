@@ -27,12 +27,6 @@ public:
 
     void Start() override;
     void Update() override;
-
-protected:
-    /// Seconds of the MapClock since the last call of `Play`, in this frame and in the previous one. Calculate the
-    /// state of the object from this time. If it changed step by step, rounding errors would add up, and the object
-    /// would soon have another state on each device of an online match.
-    double playedSeconds = 0, previousPlayedSeconds = 0;
 };
 
 class SCRIPT EditObjectRotateSelf : public EditObjectMonoBase {
@@ -60,11 +54,14 @@ public:
     virtual bool IsHorizoncal();
     void SetInfo(const SaveableLevelObjectEx& settings) override;
     void GetInfo(SaveableLevelObjectEx& settings) override;
+    void Play() override;
     void OnUpdate() override;
 
 private:
-    double GetMovementCount(double seconds) const;
-    float GetOffset(double seconds) const;
+    double offset = 0;       // distance from the first position; negative if the speed is negative
+    double waitSeconds = 0;  // time until the object moves; negative if it should already have moved in the last frame
+    bool isAtEnd = false;    // a movement is completed, and the next one hasn't begun yet
+    bool isMovingBack = false;
 };
 
 class SCRIPT EditObjectMoveH : public EditObjectMovement {};
@@ -83,11 +80,14 @@ public:
 
     void SetInfo(const SaveableLevelObjectEx& settings) override;
     void GetInfo(SaveableLevelObjectEx& settings) override;
+    void Play() override;
     void OnUpdate() override;
     void SetRandomValues(float min, float max);
     void SetObjectActive(bool active);
 
 private:
+    double secondsToChange = 0;  // time until the object disappears or reappears
+    bool isObjectActive = true;
     std::vector<Ref<Component>> hiddenComponents;  // renderers and colliders that disappear
 };
 
