@@ -939,6 +939,22 @@ test.RunCase("unknown objects of a missing mod stay in the map", function()
     test.Equal(GetSavedObjectNames(), all, "names in the saved map after undoing this")
 end)
 
+test.RunCase("the map is saved with the changes that scripts make to its objects while it is opened", function()
+    level:ClearLevel(true, false)
+    local map = Editor.CustomLevel()
+    map.PlacedObjects = {{ObjectID = "PLATFORM", PositionX = 3}}
+    Editor.LevelManager.SetPopulateLevelObjectAction(function(object)
+        object.position = Vector3(0, 4, 0)
+        object:GetComponent(Editor.EditObjectManager):SetInfo {moveHSpeed = 7}
+    end)
+    Editor.WorkshopLevelManager.SetNewLoadedLevel(map)
+    level:PopulateLevel()
+    Editor.LevelManager.SetPopulateLevelObjectAction(function() end)
+    local saved = level:CreateCurrentLevelData().PlacedObjects[1]
+    test.Equal(saved.PositionX, 4, "saved height of the platform")
+    test.Equal(saved.extendInfo.moveHSpeed, 7, "saved speed of the platform")
+end)
+
 test.RunCase("a map can be saved if a script has removed the settings of an object", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("CRATE")

@@ -209,11 +209,18 @@ Ref<SceneObject> LevelManager::CreateSceneObject(const SaveableWeaponObject& rec
 std::shared_ptr<LevelObject> LevelManager::MakeObject(const SaveableLevelObject& record,
                                                       std::shared_ptr<LevelObject> partner) {
     Ref<SceneObject> visible = CreateSceneObject(record);
-    if (!visible) return nullptr;
+    return visible ? MakeObjectFromScene(visible, record, std::move(partner)) : nullptr;
+}
+
+std::shared_ptr<LevelObject> LevelManager::MakeObjectFromScene(const Ref<SceneObject>& visible,
+                                                               const SaveableLevelObject& record,
+                                                               std::shared_ptr<LevelObject> partner) {
     auto object = std::make_shared<LevelObject>(visible, record.ObjectID, std::move(partner), record.PropsSeed);
-    // Keep the saved angles. The scene object may return different angles for the same rotation.
-    object->SetRotation(record.GetEulerAngles());
-    if (record.GetLocalScale() != Vector3::zero) object->SetScale(record.GetLocalScale());
+    // Keep the saved angles and scale if no script has changed them. The scene object may return different angles for
+    // the same rotation, and its scale is always positive.
+    Vector3 angles = record.GetEulerAngles(), scale = record.GetLocalScale();
+    if (visible->get_rotation() == Quaternion::Euler(angles)) object->SetRotation(angles);
+    if (scale != Vector3::zero && visible->get_localScale() == record.GetPositiveScale()) object->SetScale(scale);
     ApplyTheme(*object);
     return object;
 }

@@ -131,6 +131,10 @@ private:
     /// Creates the scene object for a saved record. Returns null if the catalogue doesn't contain it.
     Ref<SceneObject> CreateSceneObject(const SaveableLevelObject& record);
     Ref<SceneObject> CreateSceneObject(const SaveableWeaponObject& record);
+    /// Does the same as MakeObject for a scene object that already exists. Scripts may have changed it since it was
+    /// created from this record.
+    std::shared_ptr<LevelObject> MakeObjectFromScene(const Ref<SceneObject>& visible, const SaveableLevelObject& record,
+                                                     std::shared_ptr<LevelObject> partner);
 
     static Ref<LevelManager> instance;
     MapSettings m_MapSettings;

@@ -176,12 +176,13 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
     mapType = level.MapType;
     if (Ref<MapSizeHandler> size = get_MapSize(); size && level.MapSize > 0) size->mapSize = level.MapSize;
     ForEachPair<LevelObject>(level.PlacedObjects, [&](const SaveableLevelObject& record, const auto& partner) {
-        auto object = MakeObject(record, partner);
-        if (!object) {
+        Ref<SceneObject> visible = CreateSceneObject(record);
+        if (!visible) {
             unknownRecords.PlacedObjects.push_back(record);
-            return object;
+            return std::shared_ptr<LevelObject>();
         }
-        populateObjectActions(object->VisibleObject, record);
+        populateObjectActions(visible, record);
+        auto object = MakeObjectFromScene(visible, record, partner);
         AddNewPlacedLevelObject(object, true, false);
         return object;
     });
@@ -199,12 +200,13 @@ void LevelManager::PopulateLoadedMap(const CustomLevel& level) {
             unknownRecords.NpcObjects.push_back(record);
     }
     ForEachPair<WeaponObject>(level.PlacedWeapons, [&](const SaveableWeaponObject& record, const auto& partner) {
-        auto weapon = MakeWeapon(record, partner);
-        if (!weapon) {
+        Ref<SceneObject> visible = CreateSceneObject(record);
+        if (!visible) {
             unknownRecords.PlacedWeapons.push_back(record);
-            return weapon;
+            return std::shared_ptr<WeaponObject>();
         }
-        populateWeaponActions(weapon->VisibleObject, record);
+        populateWeaponActions(visible, record);
+        auto weapon = std::make_shared<WeaponObject>(visible, record.weapon_name, partner);
         AddNewPlacedLevelWeaponObject(weapon, false);
         Log::Info("Spawning gun at: {} {}", weapon->Position.x, weapon->Position.y);
         return weapon;
