@@ -441,6 +441,21 @@ test.RunCase("an object follows the pointer along another one", function()
     end
 end)
 
+test.RunCase("near a corner, an object only aligns with a surface that is much closer than the corner", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("PLANK")
+    player.ClickMapPosition(0, 3)
+    local plank, halfCrate = level.PlacedLevelObjects[1].VisibleObject:GetComponent(engine.Collider).bounds, 0.55
+    local top, edge = plank.center.y + plank.size.y / 2, plank.center.z - plank.size.z / 2
+    player.SelectPaletteItem("CRATE")
+    for _, distances in ipairs {{0.2, 0.6, 0.2}, {0.1, 0.7, 0}} do
+        local height, cornerDistance, expectedHeight = unpack(distances)
+        player.PointAtMapPosition(top + halfCrate + height, edge + halfCrate + math.sqrt(cornerDistance ^ 2 - height ^ 2))
+        local crateBottom = engine.Scene.Find("BRUSHOBJECT").position.y - halfCrate
+        test.Near(crateBottom - top, expectedHeight, 0.03, "height of the crate, which was " .. height .. " above the plank")
+    end
+end)
+
 test.RunCase("a change that would make objects disappear in a match is refused with a hint", function()
     local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
     level:ClearLevel(true, false)
@@ -547,7 +562,6 @@ test.RunCase("objects that are placed slightly above the ground stand on it", fu
         player.ClickUndoButton()
     end
     CheckObjectStandsOnGround("CRATE", -1.1, 3)
-    CheckObjectStandsOnGround("CRATE", -1.1, -6.8) -- near the end of the ground
     CheckObjectStandsOnGround("MUSHROOM", -1.6, 3) -- the pointer is at its bottom
     player.SelectPaletteItem("SPIKE")
     player.ClickMapPosition(-1.7, 3)

@@ -1,6 +1,5 @@
 #include "engine/physics/Collider.h"
 #include "game/editor/creator/LevelCreator.h"
-#include "game/editor/creator/LevelEditorInputManager.h"
 
 namespace brawl::LevelEditor {
 
@@ -43,10 +42,7 @@ std::optional<SnapPosition> LevelCreator::FindSnapPosition(const std::vector<Vec
         return FindClosestFace(gridPoints, corners, SnapMask::None);
     }
     bool isDrawingGround = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::Dragging;
-    // While the player paints with crates, each new crate aligns with the corners of the others. Otherwise, trembling
-    // of the hand would cause steps in the wall.
-    bool isPainting = !isDrawingGround && LevelEditorInputManager::IsHoldingPlace() && lastPlacePosition;
-    return GetSnapGeometry().FindClosest(corners, isDrawingGround ? SnapMask::Drag : SnapMask::Corner, isPainting);
+    return GetSnapGeometry().FindClosest(corners, isDrawingGround ? SnapMask::Drag : SnapMask::Corner);
 }
 
 /// If this position is in the grass of some ground, returns its distance from the surface. Otherwise returns 0.

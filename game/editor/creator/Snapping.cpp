@@ -70,13 +70,13 @@ void SnapGeometry::AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask) {
         faces.push_back({side});
 }
 
-std::optional<SnapPosition> SnapGeometry::FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush,
-                                                      bool prefersCorners) const {
+std::optional<SnapPosition> SnapGeometry::FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush) const {
     SnapPosition corner = FindClosestFace(corners, newCorners, brush);
     if (corner.distance <= kMaxDistance) return corner;
     SnapPosition face = FindClosestFace(faces, newCorners, brush);
-    bool isNearCorner = corner.distance - face.distance <= kMaxDistance;
-    if (face.distance > kMaxDistance || (prefersCorners && isNearCorner)) return {};
+    // New ground aligns with each close face. Otherwise, there would often be a narrow gap between two blocks.
+    bool isNearCorner = brush != SnapMask::Drag && corner.distance - face.distance <= kMaxDistance;
+    if (face.distance > kMaxDistance || isNearCorner) return {};
     return face;
 }
 

@@ -49,12 +49,10 @@ struct SnapGeometry {
     std::vector<SnapFace> corners, faces;
 
     void AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask);
-    /// Finds the corner that is closest to one of the corners of the new object. If all of them are more than 0.5 units
-    /// away, finds the closest face instead. Returns nothing if this is also more than 0.5 units away. `brush` must be
-    /// Drag while the player draws ground, and Corner while the player places another object. If `prefersCorners` is
-    /// true, a face must also be more than 0.5 units closer than all corners.
-    std::optional<SnapPosition> FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush,
-                                            bool prefersCorners) const;
+    /// Finds the corner that is closest to one of the corners of the new object, or the closest face if it is more than
+    /// 0.5 units closer than all corners. Returns nothing if the result is more than 0.5 units away. `brush` must be
+    /// Drag while the player draws ground, and Corner while the player places another object.
+    std::optional<SnapPosition> FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush) const;
 };
 
 }  // namespace brawl::LevelEditor
