@@ -456,6 +456,15 @@ test.RunCase("near a corner, an object only aligns with a surface that is much c
     end
 end)
 
+test.RunCase("weapons don't align with other objects", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("GROUND")
+    player.DragOnMap(-2, 8, -5, -8)
+    creator:SetSelectedGameObjectFromUI("weapons/pistol", true)
+    player.PointAtMapPosition(-2.4, 3)
+    test.Near(engine.Scene.Find("BRUSHOBJECT").position.y, -2.4, 0.03, "height of the pistol")
+end)
+
 test.RunCase("a change that would make objects disappear in a match is refused with a hint", function()
     local hint = engine.Scene.Find("Panels/hint/words"):GetComponent(engine.Text)
     level:ClearLevel(true, false)

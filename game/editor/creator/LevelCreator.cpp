@@ -246,7 +246,8 @@ void LevelCreator::MoveBrushToPointer() {
     m_MousePosition = {0, at.y, at.z};
     ResizeGroundPreview();
     if (!m_BrushObject) return;
-    bool isAligning = IsSnappingOrUsingGrid();
+    bool isWeapon = LevelToolsHandler::get_Instance().get_CurrentToolState() == Tool::WeaponPlacing;
+    bool isAligning = !isWeapon && IsSnappingOrUsingGrid();
     float depth = isAligning ? GetDepthInGrass(m_MousePosition) : 0;
     Vector3 to = m_MousePosition + Vector3(0, depth, 0);
     auto notify = [](const Ref<SceneObject>& brush, Vector3 pointer) {

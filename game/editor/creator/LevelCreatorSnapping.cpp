@@ -58,7 +58,6 @@ float LevelCreator::GetDepthInGrass(Vector3 position) const {
 /// Returns the position near `start` at which the brush touches another object or a point of the grid. Returns `start`
 /// if there is none.
 Vector3 LevelCreator::GetSnappedPosition(Vector3 start) {
-    if (LevelToolsHandler::get_Instance().get_CurrentToolState() != Tool::Placing) return start;
     Vector3 center = start + get_BrushCenterOffset(), extent = get_BrushExtent() / 2;
     std::vector<Vector2> corners;
     for (float y : {extent.y, -extent.y})
