@@ -61,7 +61,8 @@ int Construct(lua_State* state) {
         const ValueConverter& converter = ValueConverter::Of(type);
         const std::vector<Overload>& constructors = GetConstructors(type);
         // The script gives the fields in a table, as in game.Stop{name = "home"}.
-        if (constructors.empty() && converter.conversion == ValueConverter::StructAsTable) {
+        bool hasTable = lua_istable(state, 2) && lua_gettop(state) == 2;
+        if ((constructors.empty() || hasTable) && converter.conversion == ValueConverter::StructAsTable) {
             DynamicValue value(type);
             if (lua_istable(state, 2)) converter.Read(state, 2, value.get());
             converter.Push(state, value.get());

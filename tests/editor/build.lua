@@ -371,6 +371,19 @@ test.RunCase("changes of the size and the rotation can be undone", function()
     end
 end)
 
+test.RunCase("scripts can add their own changes to the undo history", function()
+    level:ClearLevel(true, false)
+    player.SelectPaletteItem("CRATE")
+    player.ClickMapPosition(3, 2)
+    local crate, oldPosition = level.PlacedLevelObjects[1], Vector3(0, 5, -1)
+    local scale, position, rotation = Vector3(1, 1, 1), crate.VisibleObject.position, engine.Quaternion()
+    local Command = game.LevelOperationHandler.OperationCommand
+    history:AddCommand(Command("kMoveObject", "kObject", crate.HashCode, "CRATE", scale, oldPosition, rotation, nil, scale, position, rotation, nil))
+    history:Undo()
+    test.Equal(crate.VisibleObject.position, oldPosition, "position after the undo")
+    test.Equal(Command{hash_code = 7}.hash_code, 7, "field of a command that was created from a table")
+end)
+
 test.RunCase("undo restores the visible size of ground that was drawn from bottom to top", function()
     level:ClearLevel(true, false)
     player.SelectPaletteItem("GROUND")

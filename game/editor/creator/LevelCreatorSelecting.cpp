@@ -131,10 +131,8 @@ Routine LevelCreator::BeginMoveSpawnPoint(PickedObject picked) {
     } while (Pointer::IsHoldingPlace() && !isPinching);
     if (!picked.object) co_return;
     if (to != start) {  // A click without a movement can't be undone, because players don't expect it.
-        LevelOperationHandler::OperationCommand command;
-        command.operation_command_type = LevelOperationHandler::OperationCommandType::kMoveObject;
-        command.object_type = picked.kind;
-        command.hash_code = picked.hashCode;
+        LevelOperationHandler::OperationCommand command(LevelOperationHandler::OperationCommandType::kMoveObject,
+                                                        picked.kind, picked.hashCode);
         command.position = start;
         command.next_position = to;
         LevelOperationHandler::get_Instance()->Execute(command, true);

@@ -385,17 +385,12 @@ void LevelManager::Record(Type type, Kind kind, const std::string& name, int has
                           std::shared_ptr<RemovedObjects> removed) {
     Ref<LevelOperationHandler> history = LevelOperationHandler::get_Instance();
     if (!history || (type != Type::kClear && WorkshopLevelManager::is_play_add_object)) return;
-    LevelOperationHandler::OperationCommand command;
-    command.operation_command_type = type;
-    command.object_type = kind;
-    command.objectName = name;
-    command.hash_code = hashCode;
+    LevelOperationHandler::OperationCommand command(type, kind, hashCode, name);
     if (object) {
         command.scale = object->get_localScale();
         command.position = object->get_position();
         command.rotation = object->get_rotation();
     }
-    command.extendInfo = command.next_extendInfo = std::make_shared<SaveableLevelObjectEx>();
     command.removed = std::move(removed);
     history->AddCommand(std::move(command));
 }
@@ -405,17 +400,12 @@ void LevelManager::Record(Type type, Kind kind, const std::string& name, int has
 std::pair<std::shared_ptr<LevelObject>, LevelOperationHandler::OperationCommand> LevelManager::CreateChangeCommand(
     Type type, const Ref<SceneObject>& object) {
     auto placed = object ? GetLevelObjectByHashCode(object->get_instanceId()) : nullptr;
-    LevelOperationHandler::OperationCommand command;
-    if (!placed) return {nullptr, command};
-    command.operation_command_type = type;
-    command.object_type = Kind::kObject;
-    command.objectName = placed->Id;
-    command.hash_code = placed->HashCode;
-    command.scale = command.next_scale = object->get_localScale();
-    command.position = command.next_position = object->get_position();
-    command.rotation = command.next_rotation = object->get_rotation();
-    command.extendInfo = command.next_extendInfo = placed->ExtendInfo;
-    return {placed, command};
+    if (!placed) return {};
+    Vector3 scale = object->get_localScale(), position = object->get_position();
+    Quaternion rotation = object->get_rotation();
+    return {placed,
+            {type, Kind::kObject, placed->HashCode, placed->Id, scale, position, rotation, placed->ExtendInfo, scale,
+             position, rotation, placed->ExtendInfo}};
 }
 
 void LevelManager::AddMoveObjectCommand(Ref<SceneObject> optObject) {

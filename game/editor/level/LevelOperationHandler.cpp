@@ -10,6 +10,25 @@ using namespace LevelEditor;
 using Command = LevelOperationHandler::OperationCommand;
 using Type = LevelOperationHandler::OperationCommandType;
 
+using Settings = std::shared_ptr<SaveableLevelObjectEx>;
+
+Command::OperationCommand(Type operation_command_type, ObjectType object_type, int hash_code,
+                          const std::string& objectName, Vector3 scale, Vector3 position, Quaternion rotation,
+                          Settings extendInfo, Vector3 next_scale, Vector3 next_position, Quaternion next_rotation,
+                          Settings next_extendInfo)
+    : operation_command_type(operation_command_type),
+      objectName(objectName),
+      scale(scale),
+      position(position),
+      rotation(rotation),
+      extendInfo(extendInfo ? extendInfo : std::make_shared<SaveableLevelObjectEx>()),
+      hash_code(hash_code),
+      object_type(object_type),
+      next_scale(next_scale),
+      next_position(next_position),
+      next_rotation(next_rotation),
+      next_extendInfo(next_extendInfo ? next_extendInfo : std::make_shared<SaveableLevelObjectEx>()) {}
+
 Ref<LevelOperationHandler> LevelOperationHandler::instance;
 
 Ref<LevelOperationHandler> LevelOperationHandler::get_Instance() { return instance; }

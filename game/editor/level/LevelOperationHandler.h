@@ -43,15 +43,23 @@ public:
     enum class ObjectType { kPlayer, kObject, kWeapon, kNpc };
 
     struct SCRIPT OperationCommand {
-        SCRIPT OperationCommandType operation_command_type = OperationCommandType::kAddObject;
+        /// If `extendInfo` or `next_extendInfo` is null, the command gets settings whose values are all 0.
+        OperationCommand(OperationCommandType operation_command_type = {}, ObjectType object_type = {},
+                         int hash_code = 0, const std::string& objectName = {}, Vector3 scale = {},
+                         Vector3 position = {}, Quaternion rotation = {0, 0, 0, 0},
+                         std::shared_ptr<LevelEditor::SaveableLevelObjectEx> extendInfo = {}, Vector3 next_scale = {},
+                         Vector3 next_position = {}, Quaternion next_rotation = {0, 0, 0, 0},
+                         std::shared_ptr<LevelEditor::SaveableLevelObjectEx> next_extendInfo = {});
+
+        SCRIPT OperationCommandType operation_command_type;
         SCRIPT std::string objectName;
         SCRIPT Vector3 scale, position;
-        SCRIPT Quaternion rotation{0, 0, 0, 0};
+        SCRIPT Quaternion rotation;
         SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> extendInfo;
-        SCRIPT int hash_code = 0;
-        SCRIPT ObjectType object_type = ObjectType::kPlayer;
+        SCRIPT int hash_code;
+        SCRIPT ObjectType object_type;
         SCRIPT Vector3 next_scale, next_position;
-        SCRIPT Quaternion next_rotation{0, 0, 0, 0};
+        SCRIPT Quaternion next_rotation;
         SCRIPT std::shared_ptr<LevelEditor::SaveableLevelObjectEx> next_extendInfo;
 
         std::shared_ptr<LevelEditor::RemovedObjects> removed;  ///< the objects that this command has removed

@@ -81,7 +81,7 @@ static void ReplacePlants() {
     ThemeHandler::get_Instance()->GenerateNewThemeProps();
     if (oldSeeds.empty()) return;
     LevelOperationHandler& history = *LevelOperationHandler::get_Instance();
-    history.AddCommand({.operation_command_type = LevelOperationHandler::OperationCommandType::kOther});
+    history.AddCommand(LevelOperationHandler::OperationCommandType::kOther);
     history.SetUndoAction({themes.get(), "restore plants", [oldSeeds] {
                                for (const auto& [object, seed] : oldSeeds) {
                                    object->AddVegetationProps(seed);
