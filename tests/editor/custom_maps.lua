@@ -177,13 +177,13 @@ test.RunCase("platforms are at the right positions after many movements", functi
     Levels.DestoryMap()
 end)
 
-test.RunCase("a platform stays on its path if scripts change its speed or stop it", function()
+test.RunCase("a platform stays on its path if scripts change its speed, stop it or reverse it", function()
     local level = editor.CustomLevel()
     level.PlacedObjects = {CreateObjectRecord("PLATFORM", Vector3(0, 20, 0), {extendInfo = {moveHDistance = 4, moveHSpeed = 2, moveHEndType = 2}})}
     local platform, lowest, highest = CreateMapFromLevel(level):Find("PLATFORM(Clone)"), math.huge, -math.huge
     local behaviours = platform:GetComponent(editor.EditObjectManager)
     local settings = behaviours:GetInfo()
-    for _, speed in ipairs {2, 0.5, 0, 3} do
+    for _, speed in ipairs {2, 0.5, 0, -3} do
         settings.moveHSpeed = speed
         behaviours:SetInfo(settings)
         for _ = 1, 150 do

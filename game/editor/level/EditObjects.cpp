@@ -71,7 +71,8 @@ void EditObjectMovement::OnUpdate() {
             return;
         }
     }
-    double target = isMovingBack ? 0 : std::copysign(moveDistance, moveSpeed), distance = target - offset;
+    float speed = isMovingBack ? -moveSpeed : moveSpeed;
+    double target = speed * offset < 0 ? 0 : std::copysign(moveDistance, speed), distance = target - offset;
     // A movement usually ends between two frames. The rest of the frame belongs to the next movement. Otherwise,
     // platforms would soon be at other positions on each device of an online match.
     double secondsAfterEnd = -waitSeconds - std::abs(distance / moveSpeed);
