@@ -234,4 +234,8 @@ void MultiplayerManager::OnDisconnected() { GameManager::get_Instance()->SaveDev
 
 void MultiplayerManager::FlushChannel(int) {}
 
+Ref<MultiplayerManagerAssets> MultiplayerManagerAssets::Instance;
+void MultiplayerManagerAssets::Created() { Instance = this; }
+std::vector<Ref<Material>> MultiplayerManagerAssets::get_Colors() { return m_Colors; }
+
 }  // namespace brawl

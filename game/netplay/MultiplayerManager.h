@@ -149,4 +149,14 @@ private:
     std::map<StartPosition, Ref<MapInfoSyncableBase>> mMapDataObjectToSync;
 };
 
+/// Stores the colors of the players. Only for external scripts and patches. The game uses ControllerHandler::colors.
+class MultiplayerManagerAssets : public Component {
+public:
+    static Ref<MultiplayerManagerAssets> Instance;
+    std::vector<Ref<Material>> m_Colors;
+
+    void Created() override;
+    std::vector<Ref<Material>> get_Colors();
+};
+
 }  // namespace brawl

@@ -43,6 +43,8 @@ private:
 /// Shows dust when a fighter's foot touches the ground.
 class FootDust : public Component {
 public:
+    float shake = 0;  ///< has no effect
+
     void Start() override;
     void ContactBegin(const Contact& contact) override;
 
@@ -82,6 +84,7 @@ private:
 class MutlipleRaycastParticles : public Component {
 public:
     std::vector<Ref<SceneObject>> raycastObjects;
+    float cd = 0.1f;     ///< has no effect
     int mask = -1;       ///< bit mask of the layers that the rays can hit
     float hitValue = 0;  ///< current strength of the effects, from 0.1 to 1
 

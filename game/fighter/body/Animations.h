@@ -30,6 +30,7 @@ struct AnimationInfo {
     float forwardForceMultiplier = 1;  ///< used while the leg on this side swings to the left of the screen
     float backForceMultiplier = -1;    ///< used while the leg on this side swings to the right of the screen
     bool isLeftSide = false;
+    float smoothing = 1;  ///< has no effect
 };
 
 /// Swings a body part back and forth while the fighter runs.

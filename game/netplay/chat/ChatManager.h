@@ -51,4 +51,7 @@ private:
     float disableChatIn = 0;  // seconds until the speech bubble disappears
 };
 
+/// Has no effect. Templates may contain this component.
+class ChatHandler : public Component {};
+
 }  // namespace brawl

@@ -22,6 +22,13 @@ public:
     SCRIPT bool needForceSetPos = true;
     SCRIPT float ForceSetPosDistance = 2;  ///< distance from which the object jumps
 
+    // The following fields have no effect.
+    SCRIPT bool m_VelocitySync = false;
+    SCRIPT float m_DeadZone = 0.1f;
+    SCRIPT float mDirectionFractor = 0.04f;
+    SCRIPT float mLerpFriction = 0.8f;
+    SCRIPT float roationLerpSpeed = 5;
+
     void Created() override;
     void Start() override;
     void Update() override;

@@ -21,6 +21,7 @@ class SCRIPT DrawObjectOutline : public PostEffectsBase {
 public:
     SCRIPT Color outlineColor{1, 0.92156863f, 0.015686275f};
     SCRIPT int outlineWidth = 4;  ///< in pixels
+    SCRIPT int iterations = 3;    ///< has no effect
 
     void Enabled() override;
     void Update() override;

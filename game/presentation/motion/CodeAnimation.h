@@ -18,9 +18,10 @@ public:
     SCRIPT float duration = 1;  ///< in seconds
     /// Maximum number of random seconds that are added to the duration, so that neighboring objects move differently.
     float aditionalRandomDuration = 0;
-    float multiplier = 1;  ///< factor for the values of the curve
-    float firstDelay = 0;  ///< seconds before the first run
-    int loops = 0;         ///< number of repetitions after Play was called
+    float multiplier = 1;      ///< factor for the values of the curve
+    float firstDelay = 0;      ///< seconds before the first run
+    int loops = 0;             ///< number of repetitions after Play was called
+    bool m_ShallSync = false;  ///< has no effect
     SCRIPT engine::EventList EndEvent;
 
     void Created() override;
