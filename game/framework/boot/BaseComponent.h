@@ -2,6 +2,10 @@
 #include "game/framework/boot/GameComponent.h"
 #include "game/framework/boot/GameRuntimeTimer.h"
 
+namespace brawl {
+class IResourceManager;
+}
+
 namespace brawl::GameRuntime {
 
 /// Applies the settings of the application, and updates the modules of the framework in every frame.
@@ -41,6 +45,9 @@ public:
     /// script changes it.
     SCRIPT bool get_EditorResourceMode();
     SCRIPT void set_EditorResourceMode(bool to);
+    /// The resource manager for the project's own files. It is empty until a script sets it, and the game never uses
+    /// it.
+    SCRIPT std::shared_ptr<IResourceManager> EditorResourceHelper;
     SCRIPT void ResetNormalGameSpeed();
 
 private:

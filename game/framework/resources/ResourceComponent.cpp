@@ -252,6 +252,8 @@ void ResourceComponent::AddResourceInfo(const std::string& name, const std::stri
 void ResourceComponent::RemoveResourceInfo(const std::string& name, const std::string& variant) {
     RequireManager(resource_manager_).RemoveResourceInfo(name, variant);
 }
-IResourceManager* ResourceComponent::GetResourceManager() { return resource_manager_; }
+std::shared_ptr<IResourceManager> ResourceComponent::GetResourceManager() {
+    return {std::shared_ptr<void>(), resource_manager_};  // the result doesn't own the manager
+}
 
 }  // namespace brawl::GameRuntime

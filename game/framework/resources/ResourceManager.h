@@ -21,7 +21,7 @@ class BundleStorage;
 ///
 /// The name of an asset is its path in the content folder. The prefix "Assets/" and an unknown file extension are
 /// ignored, so "Assets/ui/home.prefab" means "ui/home". The name of a resource is its file name without ".dat".
-class IResourceManager {
+class SCRIPT IResourceManager {
 public:
     // --- Settings, which the resource component assigns
     std::string ReadOnlyPath;
@@ -41,46 +41,46 @@ public:
     virtual ObjectPool& get_ResourcePool() = 0;
 
     // --- Installed content and updates
-    virtual std::string get_Version() = 0;
-    virtual int get_AssetCount() = 0;
-    virtual int get_ResourceCount() = 0;
-    virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
+    SCRIPT virtual std::string get_Version() = 0;
+    SCRIPT virtual int get_AssetCount() = 0;
+    SCRIPT virtual int get_ResourceCount() = 0;
+    SCRIPT virtual void InitResources(InitResourcesCompleteCallback complete) = 0;
     /// Returns `kNeedUpdate` if the installed version differs from `latestVersion`.
-    virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
+    SCRIPT virtual CheckVersionListResult CheckVersionList(const std::string& latestVersion) = 0;
     /// Returns the object that downloads updates. It also reports the progress and counts the bundles.
     virtual ContentUpdate& get_ContentUpdate() = 0;
-    virtual void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
-                                   const UpdateVersionListCallbacks& callbacks) = 0;
-    virtual void CheckResources(CheckResourcesCompleteCallback complete) = 0;
-    virtual void UpdateResources(UpdateResourcesCompleteCallback complete) = 0;
+    SCRIPT virtual void UpdateVersionList(int length, int hashCode, int zipLength, int zipHashCode,
+                                          const UpdateVersionListCallbacks& callbacks) = 0;
+    SCRIPT virtual void CheckResources(CheckResourcesCompleteCallback complete) = 0;
+    SCRIPT virtual void UpdateResources(UpdateResourcesCompleteCallback complete) = 0;
     /// Returns whether all bundles in the player's folder are undamaged.
-    virtual bool ConfirmResourceOK() = 0;
+    SCRIPT virtual bool ConfirmResourceOK() = 0;
     /// Counts the missing and damaged bundles of the installed version.
-    virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
-    virtual bool HasAsset(const std::string& assetName) = 0;
+    SCRIPT virtual void CheckResourceFix(CheckResourceFixCallback complete) = 0;
+    SCRIPT virtual bool HasAsset(const std::string& assetName) = 0;
     /// Registers a bundle that isn't in the list of common bundles, so that it can be loaded.
     /// - `inReadOnly`: true if the bundle is in the program's folder, false if it is in the player's folder.
-    virtual void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
-                                 int length, int hashCode, bool inReadOnly) = 0;
+    SCRIPT virtual void AddResourceInfo(const std::string& name, const std::string& variant,
+                                        std::vector<std::string> assets, int length, int hashCode, bool inReadOnly) = 0;
     /// Removes a registered bundle, and destroys its loaded assets.
-    virtual void RemoveResourceInfo(const std::string& name, const std::string& variant) = 0;
+    SCRIPT virtual void RemoveResourceInfo(const std::string& name, const std::string& variant) = 0;
 
     // --- Loading. Either the success or the failure callback is called, but only after the function has returned.
-    virtual int get_LoadTotalAgentCount() = 0;
-    virtual int get_LoadWorkingAgentCount() = 0;
-    virtual int get_LoadWaitingTaskCount() = 0;
-    virtual void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
-                           const LoadAssetCallbacks& callbacks, std::any userData) = 0;
-    virtual void LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
-                           std::any userData) = 0;
-    virtual void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
-                              std::any userData) = 0;
+    SCRIPT virtual int get_LoadTotalAgentCount() = 0;
+    SCRIPT virtual int get_LoadWorkingAgentCount() = 0;
+    SCRIPT virtual int get_LoadWaitingTaskCount() = 0;
+    SCRIPT virtual void LoadAsset(const std::string& assetName, const engine::Type* type, int priority,
+                                  const LoadAssetCallbacks& callbacks, std::any userData) = 0;
+    SCRIPT virtual void LoadScene(const std::string& sceneAssetName, int priority, const LoadSceneCallbacks& callbacks,
+                                  std::any userData) = 0;
+    SCRIPT virtual void LoadResource(const std::string& name, int priority, const LoadResourceCallbacks& callbacks,
+                                     std::any userData) = 0;
     /// Loads a bundle without waiting for other requests. The caller must start the returned routine.
     virtual Routine LoadResourceImmediate(std::string name, LoadResourceCallbacks callbacks, std::any userData) = 0;
-    virtual Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type) = 0;
-    virtual void UnloadAsset(Ref<Object> asset) = 0;
-    virtual void UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
-                             std::any userData) = 0;
+    SCRIPT virtual Ref<Object> LoadAssetSync(const std::string& assetName, const engine::Type* type) = 0;
+    SCRIPT virtual void UnloadAsset(Ref<Object> asset) = 0;
+    SCRIPT virtual void UnloadScene(const std::string& sceneAssetName, const UnloadSceneCallbacks& callbacks,
+                                    std::any userData) = 0;
 };
 
 class ResourceManager : public GameModule, public IResourceManager {
