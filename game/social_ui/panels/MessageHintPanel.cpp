@@ -16,11 +16,13 @@ void MessageHintPanel::Created() {
     UmboChat::ActionReceiveNotice.Add([this](const ChatMessage& message) { ShowMessage(message); }, this);
     CreateHints<TalkMessagePanel>(talks, "talk_msg_content/remind_small", "TalkMsg_");
     CreateHints<InviteMessagePanel>(invites, "invite_msg_content/remind_big", "InviteMsg_");
+    InviteMessagePanel::ActionIgnoreInvite.Add({this, "IgnoreInvite", [this] { ResetCurUsingInvite(); }});
 }
 
 void MessageHintPanel::Destroyed() {
     UmboChat::ActionReceiveChatMsg.Remove(this);
     UmboChat::ActionReceiveNotice.Remove(this);
+    InviteMessagePanel::ActionIgnoreInvite.Remove({this, "IgnoreInvite", nullptr});
 }
 
 template <class Hint>

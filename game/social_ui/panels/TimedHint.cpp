@@ -92,6 +92,8 @@ void TalkMessagePanel::SetMsgData(const ChatMessage& data) {
 
 // Invitations
 
+CallbackList<> InviteMessagePanel::ActionIgnoreInvite;
+
 InviteMessagePanel::InviteMessagePanel() : TimedHint(5) {}
 
 void InviteMessagePanel::Created() {
@@ -142,7 +144,7 @@ void InviteMessagePanel::OnClickIgnoreBtn() {
     UmboLogger::LogDebug("InviteMessagePanel.OnClickIgnoreBtn");
     if (!MsgData) return;
     UmboManager::get_Instance()->get_UmboTeam()->IgnoreTeamInvite(MsgData->fromPlayerId);
-    ResetPanel(true);
+    ActionIgnoreInvite();
 }
 
 }  // namespace brawl

@@ -53,6 +53,8 @@ private:
 /// they control their fighter.
 class SCRIPT InviteMessagePanel : public TimedHint {
 public:
+    static CallbackList<> ActionIgnoreInvite;  ///< called when the player refuses an invitation
+
     InviteMessagePanel();
     void Created() override;
     void SetMsgData(const ChatMessage& data) override;
