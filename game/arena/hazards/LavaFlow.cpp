@@ -66,4 +66,6 @@ void LavaFlow::UpdateDamageArea() {
     if (au) au->volume = Lerp(au->volume, isFlowing ? 0.5f : 0, Time::get_deltaTime() * 3);
 }
 
+void LavaFlow::Sync() {}
+
 }  // namespace brawl

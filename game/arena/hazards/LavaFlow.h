@@ -21,6 +21,9 @@ public:
     void Start() override;
     void Update() override;
 
+    // --- Only for external scripts and patches
+    void Sync();  ///< does nothing
+
 private:
     void ToggleFlow();
     void ScrollTexture();

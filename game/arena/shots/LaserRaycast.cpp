@@ -33,12 +33,12 @@ void LaserRaycast::Fire() { StartRoutine(FireInBothDirections()); }
 
 Routine LaserRaycast::FireInBothDirections() {
     ScreenshakeHandler::Shake(get_object()->get_forward() * shake);
-    DamageAlongLine(startPoint, endPoint);
+    RayCast(startPoint, endPoint);
     co_await EndOfFrame{};
-    DamageAlongLine(endPoint, startPoint);
+    RayCast(endPoint, startPoint);
 }
 
-void LaserRaycast::DamageAlongLine(Vector3 start, Vector3 end) {
+void LaserRaycast::RayCast(Vector3 start, Vector3 end) {
     for (const engine::Hit& hit : engine::Physics::RaycastAll(start, end - start, Distance(start, end), mask)) {
         if (!hit.collider || Distance(hit.point, get_object()->get_position()) < minDistance) continue;
         Ref<Controller> fighter = hit.collider->get_object()->get_root()->GetComponent<Controller>();

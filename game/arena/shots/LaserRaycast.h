@@ -30,7 +30,8 @@ public:
 
 private:
     Routine FireInBothDirections();
-    void DamageAlongLine(Vector3 start, Vector3 end);
+    /// Hits everything on the line between two points.
+    void RayCast(Vector3 start, Vector3 end);
     void ApplyDamageAndEffects(const engine::Hit& hit);
 
     Vector3 startPoint, endPoint;

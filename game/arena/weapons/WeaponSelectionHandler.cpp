@@ -85,7 +85,7 @@ Routine WeaponSelectionHandler::InitWeaponList() {
 void WeaponSelectionHandler::AddCategory(int categoryNumber, const std::vector<std::string>& weaponNames) {
     const ResourcesManager& catalogue = *ResourcesManager::get_Instance();
     std::string category = std::to_string(categoryNumber);
-    m_Categories.push_back({true, category, static_cast<uint8_t>(m_Categories.size())});
+    AddNewCategory({true, category, static_cast<uint8_t>(m_Categories.size())});
     for (const std::string& name : weaponNames) {
         auto file = catalogue.place_objects.find(name);
         if (ResourcesManager::GetNumber(catalogue.weapon_can_use, name, 0) == 0 ||
@@ -96,9 +96,12 @@ void WeaponSelectionHandler::AddCategory(int categoryNumber, const std::vector<s
         auto id = static_cast<uint8_t>(ResourcesManager::GetNumber(catalogue.weapon_path_to_prefix_id, name, 0));
         if (!m_weaponId2DropGo.emplace(id, file->second).second)
             Log::Error("m_weaponId2DropGo[weaponIndex] = weapon.weaponDrop;{} {}", root->get_name(), id);
-        m_Weapons.push_back({name.substr(name.find('/') + 1), category, id, weapon->get_Rarity(), true});
+        AddNewWeapon({name.substr(name.find('/') + 1), category, id, weapon->get_Rarity(), true});
     }
 }
+
+void WeaponSelectionHandler::AddNewCategory(const WeaponCategoryUI& category) { m_Categories.push_back(category); }
+void WeaponSelectionHandler::AddNewWeapon(const SingleWeaponUI& weapon) { m_Weapons.push_back(weapon); }
 
 /// Restores the player's selection from the settings. It is stored twice: as a list of names, and as a list that is
 /// indexed by weapon id. The second list is only used if the number of weapons hasn't changed. For single weapons, it
@@ -269,5 +272,8 @@ Ref<Weapon> WeaponSelectionHandler::GetWeaponObjectFromPlayer(const std::string&
     Log::Error("ERROR: No Weapon: {} Could be found on the player!", weaponName);
     return nullptr;
 }
+
+void WeaponSelectionHandler::LoadWeaponCallBack(Ref<SceneObject>) {}
+void WeaponSelectionHandler::LoadWeaponFailCallBack() {}
 
 }  // namespace brawl

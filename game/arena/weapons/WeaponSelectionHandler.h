@@ -73,11 +73,15 @@ public:
     void OnSelect(Ref<SceneObject> selected);
     void OnDeselect(Ref<SceneObject> deselected);
     Ref<Weapon> GetWeaponObjectFromPlayer(const std::string& weaponName, out<uint8_t> index);
+    void LoadWeaponCallBack(Ref<SceneObject> weapon);  ///< does nothing
+    void LoadWeaponFailCallBack();                     ///< does nothing
 
 private:
     void OnCharacterMaterialChange(Ref<Object> sender, EventArguments arguments);
     Routine InitWeaponList();
     void AddCategory(int categoryNumber, const std::vector<std::string>& weaponNames);
+    void AddNewCategory(const WeaponCategoryUI& category);
+    void AddNewWeapon(const SingleWeaponUI& weapon);
     void GetSavedData();
     void RestoreSelectionFromSettings();
     void UpdateSavedData();

@@ -215,4 +215,6 @@ void Fighting::SetFightState(uint8_t b) {
     if (weapon && weapon->isEnergyBased) ActivateWeapon(state == FightingState::Attacking);
 }
 
+void Fighting::DoFirstThings() {}
+
 }  // namespace brawl

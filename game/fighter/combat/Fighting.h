@@ -122,6 +122,9 @@ public:
     SCRIPT std::vector<ProjectilePackageStruct> GetProjectilePackages();
     SCRIPT void FirePackages(const std::vector<ProjectilePackageStruct>& packages, uint8_t weaponType);
 
+    // --- Only for external scripts and patches
+    void DoFirstThings();  ///< does nothing
+
 private:
     void Punch(bool fromNet);
     Vector3 FindPunchDirection();

@@ -37,14 +37,18 @@ void SnakeAI::Created() {
 
 void SnakeAI::LoadSkin() {
     if (!snakeRender || !GameEntry::Resource) return;
-    auto applySkin = [this](std::string, Ref<Object> asset, float, std::any) {
-        if (auto* skin = dynamic_cast<Material*>(asset.get()); skin && snakeRender) snakeRender->sharedMaterial = skin;
-    };
-    auto logFailure = [](std::string, LoadResourceStatus, std::string reason, std::any) {
-        engine::Log::Error("加载蛇材质出错:{}", reason);
-    };
+    auto onSuccess = [this](auto... result) { LoadMaterialSuccess(result...); };
+    auto onFailure = [this](auto... result) { LoadMaterialFailed(result...); };
     GameEntry::Resource->LoadAsset("Assets/2 Materials/Snake.mat", nullptr, 0,
-                                   {{this, "skin", applySkin}, {.failure = {this, "skin", logFailure}}});
+                                   {{this, "skin", onSuccess}, {.failure = {this, "skin", onFailure}}});
+}
+
+void SnakeAI::LoadMaterialSuccess(std::string, Ref<Object> asset, float, std::any) {
+    if (auto* skin = dynamic_cast<Material*>(asset.get()); skin && snakeRender) snakeRender->sharedMaterial = skin;
+}
+
+void SnakeAI::LoadMaterialFailed(std::string, LoadResourceStatus, std::string reason, std::any) {
+    engine::Log::Error("加载蛇材质出错:{}", reason);
 }
 
 /// Chooses random speeds for this snake. In an online match, they are calculated from the snake's network index

@@ -1,4 +1,6 @@
 #pragma once
+#include <any>
+
 #include "game/Engine.h"
 
 namespace brawl {
@@ -7,6 +9,7 @@ class CharacterInformation;
 class Controller;
 class DamagerHolder;
 class HealthHandler;
+enum class LoadResourceStatus;
 
 /// Controls a snake. Its head follows the nearest fighter and bites it. Each bite throws the fighter away. The body
 /// moves in waves.
@@ -34,6 +37,8 @@ public:
 private:
     void SetStats();
     void LoadSkin();
+    void LoadMaterialSuccess(std::string name, Ref<Object> asset, float duration, std::any userData);
+    void LoadMaterialFailed(std::string name, LoadResourceStatus status, std::string reason, std::any userData);
     void MoveInWaves();
     void Wander();
     void ChooseTarget();

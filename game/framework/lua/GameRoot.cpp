@@ -26,7 +26,7 @@ void GameRoot::Created() {
     environment = std::make_unique<engine::Lua>();
     LuaBehaviour::SetLuaEnv(environment.get());
     CCly2SvoConnMgr::GetInstance().Init();
-    environment->AddModuleLoader([this](const std::string& module) { return LoadLuaFile(module); });
+    environment->AddModuleLoader([this](const std::string& module) { return StreamingAssetsPathLoader(module); });
     if (auto script = LoadLuaFile("game_main"))
         environment->Run(*script, "chunk");
     else
@@ -40,6 +40,10 @@ void GameRoot::Update() {
 
 void GameRoot::Destroyed() {
     if (Instance == this) LuaBehaviour::ClearCaches();
+}
+
+std::optional<std::string> GameRoot::StreamingAssetsPathLoader(const std::string& module) {
+    return LoadLuaFile(module);
 }
 
 std::optional<std::string> GameRoot::LoadLuaFile(const std::string& module) {

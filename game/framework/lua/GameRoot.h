@@ -18,6 +18,8 @@ public:
 
     /// Returns the source code of a module, or nothing if the module doesn't exist.
     std::optional<std::string> LoadLuaFile(const std::string& module);
+    /// Does the same. Called when a script requires a module.
+    std::optional<std::string> StreamingAssetsPathLoader(const std::string& module);
 
     void Created() override;
     void Update() override;

@@ -75,5 +75,7 @@ void LevelSelection::RemoveAllLocalMapsFromWorkshopCycle() {
 }
 
 void LevelSelection::SetNewCustomMapCycle(std::vector<uint64_t>) { engine::Log::Error("Nothing here"); }
+void LevelSelection::MakeNewWorkshopLevelCycle() {}
+void LevelSelection::AddMapImage(int, Ref<engine::Texture>) {}
 
 }  // namespace brawl

@@ -2,6 +2,10 @@
 #include "game/Engine.h"
 #include "game/match/maps/MapWrapper.h"
 
+namespace brawl::engine {
+class Texture;
+}
+
 namespace brawl {
 
 class SingleMapUI;
@@ -34,6 +38,8 @@ public:
     std::vector<PlayableWorkshopLevel> GetAllCustomMapsActive(bool includeLocalMaps);
     void RemoveAllLocalMapsFromWorkshopCycle();
     void SetNewCustomMapCycle(std::vector<uint64_t> maps);
+    void MakeNewWorkshopLevelCycle();                         ///< does nothing
+    void AddMapImage(int index, Ref<engine::Texture> image);  ///< does nothing
 };
 
 }  // namespace brawl

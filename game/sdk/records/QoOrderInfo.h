@@ -87,6 +87,13 @@ private:
     static std::map<std::string, std::shared_ptr<QoProduct>> productList;
 };
 
+/// The result of a purchase. Only for external scripts and patches. The game uses QoOrderInfo.
+struct Payment {
+    bool success = false;
+    std::string order_id;
+    std::string error_msg;
+};
+
 /// Returns the name of a status, for example "OS_SDK_CHECK_OK", or its number if there is no such status.
 std::string NameOf(OrderStatus status);
 

@@ -7,6 +7,7 @@
 #include "engine/console/Log.h"
 #include "engine/scene/Template.h"
 #include "engine/types/Unicode.h"
+#include "game/framework/util/ObjectExtensions.h"
 #include "game/lobby/UmboLogger.h"
 #include "game/lobby/UmboText.h"
 #include "game/lobby/core/UmboManager.h"
@@ -138,6 +139,16 @@ std::string UmboTool::ReplaceRejectedText(const std::string& text, const std::st
     if (code == 100 || code == 200) return text;
     UmboManager::get_Instance()->get_UmboChat()->ShowTipByKey(UmboText::IllegalContent);
     return code == 206 ? message : "***";
+}
+
+Ref<Component> UmboGameObjectExtension::UmboExGetOrAddComponent(Ref<SceneObject> object, const engine::Type& type) {
+    return VentrelExtension::GetOrAddComponent(object, type);
+}
+void UmboTransformExtension::UmboExSetLocalPositionX(Ref<SceneObject> object, float value) {
+    VentrelExtension::SetLocalPositionX(object, value);
+}
+void UmboTransformExtension::UmboExSetLocalPositionY(Ref<SceneObject> object, float value) {
+    VentrelExtension::SetLocalPositionY(object, value);
 }
 
 }  // namespace brawl

@@ -89,4 +89,15 @@ private:
     static std::string ReplaceRejectedText(const std::string& text, const std::string& reviewJson);
 };
 
+// The following two classes are only for external scripts and patches. The game uses VentrelExtension.
+class UmboGameObjectExtension {
+public:
+    static Ref<Component> UmboExGetOrAddComponent(Ref<SceneObject> object, const engine::Type& type);
+};
+class UmboTransformExtension {
+public:
+    static void UmboExSetLocalPositionX(Ref<SceneObject> object, float value);
+    static void UmboExSetLocalPositionY(Ref<SceneObject> object, float value);
+};
+
 }  // namespace brawl

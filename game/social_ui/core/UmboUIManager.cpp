@@ -6,6 +6,7 @@
 #include "engine/assets/Assets.h"
 #include "engine/assets/TextAsset.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/canvas/Text.h"
 #include "engine/console/Log.h"
 #include "engine/input/Input.h"
 #include "engine/render/Window.h"
@@ -124,6 +125,11 @@ void UmboUIManager::SetLanguage(int32_t index) {
     _i18n->InitData();
     for (const auto& [name, panel] : dictPanels)
         if (panel) panel->TranslateLabels();
+}
+
+void UmboUIManager::TextI18n(const Ref<SceneObject>& panel) {
+    for (const Ref<engine::Text>& label : panel->GetComponentsInChildren<engine::Text>(true))
+        if (label->get_object()->get_childCount() == 0) label->text = _T(label->text);
 }
 
 void UmboUIManager::SetLanguageConfig(const std::map<int32_t, LangItem>& data) {

@@ -82,6 +82,10 @@ public:
     SCRIPT bool IsMainPanelEnabled = false;  ///< whether there is a main panel, even if it is closing
     Listeners<> RefreshRedDot;               ///< called when the number of unread messages has changed
 
+    // --- Only for external scripts and patches
+    /// Translates all texts of a panel. Panels that the manager opens don't need this.
+    void TextI18n(const Ref<SceneObject>& panel);
+
 private:
     void InitLayer();
     Ref<SceneObject> LoadUIPanelResource(const UmboUIPanelData& data);

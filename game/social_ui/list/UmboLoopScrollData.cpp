@@ -47,4 +47,6 @@ void UmboLoopScrollObject::ReturnObject(const Ref<SceneObject>& cell) {
         engine::Log::Error("Trying to add object to incorrect pool error. name=");
 }
 
+void UmboLoopScrollObject::ReleasePool() {}
+
 }  // namespace brawl

@@ -26,6 +26,8 @@ public:
     void InitPool(const Ref<SceneObject>& original, const Ref<SceneObject>& root, int32_t size);
     virtual Ref<SceneObject> GetObject();
     virtual void ReturnObject(const Ref<SceneObject>& cell);
+    /// Does nothing, because the cells are destroyed together with the list.
+    void ReleasePool();
 
 private:
     void PopulatePool(int32_t count);
