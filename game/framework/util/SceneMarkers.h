@@ -7,6 +7,7 @@ namespace brawl {
 class SCRIPT RemoveAfterSeconds : public Component {
 public:
     SCRIPT float time = 5;
+    float shrinkSeconds = 0;  ///< has no effect; templates of mods may contain it
     void Update() override;
 };
 
