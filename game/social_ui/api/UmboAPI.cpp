@@ -49,6 +49,7 @@ void UmboAPI::SetReloginCallback(Callback<bool> callback) { _actionRelogin = std
 void UmboAPI::SetAuthCallback(Callback<> callback) { _actionAuth = std::move(callback); }
 void UmboAPI::SetProfileUpdateCallback(Callback<> callback) { _actionProfileUpdate = std::move(callback); }
 void UmboAPI::SetTeamChangeCallback(Callback<std::string> callback) { _actionTeamChange = std::move(callback); }
+void UmboAPI::SetNoticeCallback(Callback<std::string>) {}  // mods with an old copy of console/lobby.lua call it
 
 void UmboAPI::ReloginCallback(bool hasLogin) { _actionRelogin(hasLogin); }
 void UmboAPI::AuthCallback() { _actionAuth(); }

@@ -79,6 +79,9 @@ public:
     SCRIPT static void SetIcon(engine::Ref<engine::Image> image, const std::string& icon);
     SCRIPT static void SetGender(engine::Ref<engine::Image> image, const std::string& gender);
     SCRIPT static void SetNation(engine::Ref<engine::Image> image, const std::string& nation);
+
+    // --- Only for external scripts and patches
+    SCRIPT static void SetNoticeCallback(engine::Callback<std::string> callback);  ///< has no effect
 };
 
 }  // namespace Umbo::Interface
