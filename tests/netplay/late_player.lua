@@ -102,6 +102,14 @@ test.RunCase("the names of people and bots stay above their fighters", function(
     end
 end)
 
+test.RunCase("a player without a country doesn't show the flag of the last player in this slot", function()
+    local flag = engine.Scene.Find "Menus/headers/header_1/plate/flag"
+    test.Equal(flag.activeSelf, true, "whether a flag is visible above a player from Japan")
+    Relay2Game:LooksShown(ada, "101 ")
+    waitFrame()
+    test.Equal(flag.activeSelf, false, "whether a flag is visible above a player without a country")
+end)
+
 test.RunCase("a banner says that a weapon of the host isn't available", function()
     Relay2Game:WeaponSpawned(ada, 60000, 0, 9, 1, 40, 5)
     waitFrame()

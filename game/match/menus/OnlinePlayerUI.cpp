@@ -86,11 +86,12 @@ void OnlinePlayerUI::ShowNameAboveFighter(size_t slot, Controller& fighter) {
     if (flags[slot] != fighter.nation) ShowFlag(slot, fighter.nation);
 }
 
-/// Shows the flag of a nation. If the nation is unknown, the previous flag remains.
+/// Shows the flag of a nation, or hides it if "nation" is empty. If the nation is unknown, the previous flag remains.
 void OnlinePlayerUI::ShowFlag(size_t slot, const std::string& nation) {
     flags[slot] = nation;
     Ref<engine::Image> flag = mCodeStateAnimation[slot]->GetComponent<engine::Image>();
-    if (flag && UmboTool::ShowNation(flag, nation)) flag->get_object()->SetActive(true);
+    if (!flag) return;
+    if (nation.empty() || UmboTool::ShowNation(flag, nation)) flag->get_object()->SetActive(!nation.empty());
 }
 
 // --- Emoticons
