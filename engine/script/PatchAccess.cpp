@@ -234,7 +234,7 @@ private:
 
     void PushSelf(lua_State* state, void* self, LazyCallScope& callScope) const {
         if (objectOffset) return PushObject(state, reinterpret_cast<Object*>(static_cast<char*>(self) + *objectOffset));
-        // Scripts must not change the null object, so they get a new one.
+        // Scripts must not change the null object, so give them a new object of the same type.
         if (self == type->nullObject) return ObjectHandle::PushSharedObject(state, *type, Copier::CreateValue(*type));
         ObjectHandle::Push(state, {type, self, true, callScope.get().object});
     }
@@ -268,7 +268,8 @@ private:
     }
 
     /// Returns the address that a patched method must return as its reference. If the script has returned a C++ object,
-    /// this is the address of that object. Any other value is converted, and `GetNextResultStorage` keeps it alive.
+    /// this is the address of that object. For nil, this is the null object of the type, if it has one. Any other value
+    /// is converted, and `GetNextResultStorage` keeps it alive.
     void* ReadReferenceResult(lua_State* state, int index, const std::string& what) const {
         if (lua_isnil(state, index) && result->type->nullObject) return const_cast<void*>(result->type->nullObject);
         std::shared_ptr<void>& kept = GetNextResultStorage(*method);

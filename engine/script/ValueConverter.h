@@ -23,7 +23,7 @@ struct ValueConverter {
         EngineObject,    ///< scene object, component or asset that a function takes or returns as a C++ reference
         Reference,       ///< engine::Ref
         Shared,          ///< std::shared_ptr
-        Pointer,         ///< pointer to an object of another library, which may be null
+        Pointer,         ///< pointer to an object of another library, or null
         List,
         Function,
         Listeners,

@@ -177,8 +177,8 @@ struct SCRIPT Type {
     void (*construct)(void* at) = nullptr;
     void (*destruct)(void* at) = nullptr;
     void (*assign)(void* to, const void* from) = nullptr;
-    /// The object that C++ functions return as a reference if there is no object. Scripts get nil instead, so that they
-    /// can't change it. Null if the type has no such object.
+    /// C++ functions return a reference to this object if they have nothing else to return. Scripts get nil instead, so
+    /// that they can't change the object. Null if the type has no such object.
     const void* nullObject = nullptr;
 
     // Only set if the type is an object

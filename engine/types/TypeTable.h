@@ -14,8 +14,8 @@ struct TypeTable {
 
 namespace typing {
 
-/// Adds the description of a class of another library. `cppName` is its full name, e.g. "google::protobuf::Message".
-/// Both must stay in memory.
+/// Adds the description of a class of another library. `cppName` is the full name of the class, for example
+/// "google::protobuf::Message". The name and the description must stay in memory.
 void AddForeignType(std::string_view cppName, const Type& type);
 
 // --- Calls

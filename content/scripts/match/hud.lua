@@ -262,7 +262,7 @@ function CSCallback.OnAchievementUnlocked(name, description) hud.ShowAchievement
 local namesRoutine
 
 --- Shows the names of the players above their fighters for the given number of seconds. In online matches, the names
--- stay.
+-- stay visible.
 function hud.ShowPlayerNames(seconds)
     if namesRoutine then namesRoutine:Stop() end
     game.CSCall.OnlinePlayerUIActive(true)

@@ -49,9 +49,13 @@ struct SnapGeometry {
     std::vector<SnapFace> corners, faces;
 
     void AddBox(Vector3 center, Vector3 size, SnapMask topSnapMask);
-    /// Finds the corner that is closest to one of the corners of the new object, or the closest face if it is more than
-    /// 0.5 units closer than all corners. Returns nothing if the result is more than 0.5 units away. `brush` must be
-    /// Drag while the player draws ground, and Corner while the player places another object.
+    /// Returns the corner or face with which the new object aligns:
+    /// - the closest corner, if it is at most 0.5 units away from a corner of the new object
+    /// - otherwise the closest face, if it is at most 0.5 units away. Unless the player draws ground, it must also be
+    ///   more than 0.5 units closer than all corners.
+    /// - otherwise nothing
+    ///
+    /// `brush` must be Drag while the player draws ground, and Corner while the player places another object.
     std::optional<SnapPosition> FindClosest(const std::vector<Vector2>& newCorners, SnapMask brush) const;
 };
 

@@ -71,6 +71,7 @@ void EditObjectMovement::OnUpdate() {
             return;
         }
     }
+    // Move to the first position if it lies in the direction of the movement, and otherwise to the end of the path.
     float speed = isMovingBack ? -moveSpeed : moveSpeed;
     double target = speed * offset < 0 ? 0 : std::copysign(moveDistance, speed), distance = target - offset;
     // A movement usually ends between two frames. The rest of the frame belongs to the next movement. Otherwise,

@@ -131,8 +131,8 @@ private:
     /// Creates the scene object for a saved record. Returns null if the catalogue doesn't contain it.
     Ref<SceneObject> CreateSceneObject(const SaveableLevelObject& record);
     Ref<SceneObject> CreateSceneObject(const SaveableWeaponObject& record);
-    /// Does the same as MakeObject for a scene object that already exists. Scripts may have changed it since it was
-    /// created from this record.
+    /// Creates a level object for a scene object that was created from this record. Scripts may have changed the scene
+    /// object since then.
     std::shared_ptr<LevelObject> MakeObjectFromScene(const Ref<SceneObject>& visible, const SaveableLevelObject& record,
                                                      std::shared_ptr<LevelObject> partner);
 

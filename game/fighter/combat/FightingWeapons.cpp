@@ -304,7 +304,7 @@ void Fighting::SwingWeapon() {
     StartPunch(torso, force * 0.2f, weapon->swingTime, weapon->curve, true);
 }
 
-/// Throws a used-up weapon away after its last swing is complete, so that this swing can still hit.
+/// Drops a used-up weapon after its last swing is complete, so that this swing can still hit.
 Routine Fighting::DiscardWeaponAfterSwing(Ref<Weapon> usedUpWeapon) {
     counter = -usedUpWeapon->swingTime - usedUpWeapon->cd;
     co_await Seconds{usedUpWeapon->swingTime};

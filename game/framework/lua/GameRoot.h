@@ -18,7 +18,7 @@ public:
 
     /// Returns the source code of a module, or nothing if the module doesn't exist.
     std::optional<std::string> LoadLuaFile(const std::string& module);
-    /// Does the same. Called when a script requires a module.
+    /// Called when a script requires a module. Returns the same as `LoadLuaFile`.
     std::optional<std::string> StreamingAssetsPathLoader(const std::string& module);
 
     void Created() override;

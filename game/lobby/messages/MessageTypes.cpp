@@ -74,8 +74,8 @@ constexpr auto kAllTypeFunctions = []<size_t... I>(std::index_sequence<I...>) {
 }
 (std::make_index_sequence<kMaxMessageTypes>());
 
-/// Returns the type of the base class of all messages. Its virtual method tells scripts that an object belongs to a
-/// derived class.
+/// Returns the type of the base class of all messages. It needs a virtual method, because scripts only look for the
+/// derived class of an object if the base class has one.
 const Type& GetBaseType() {
     static constexpr auto kMember = &Message::ByteSizeLong;
     static const Method method =

@@ -94,7 +94,7 @@ def main(stem):
         source = file.read()
     header, accessors = move_out(header)
     source = use_accessors(source, accessors)
-    # Create messages with the empty constructor. Only those in an arena need another one.
+    # Create messages with the empty constructor. Only messages in a memory pool of protobuf need another constructor.
     source = re.sub(r"return (Arena::CreateMessageInternal< (\S+) >\(arena\))", r"return arena ? \1 : new \2()", source)
     namespace = re.search(r"^namespace (\w+) \{\n", source, re.M)
     source = source[:namespace.end()] + accessors + source[namespace.end():]

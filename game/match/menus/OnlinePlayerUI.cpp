@@ -39,7 +39,7 @@ void OnlinePlayerUI::SetActive(bool active) {
 
 void OnlinePlayerUI::Populate() {
     std::vector<bool> isShown(mPlayerHeaders.size());
-    if (mIsActive && TimeHandler::pauseTime > 0)  // online matches continue during a pause
+    if (mIsActive && TimeHandler::pauseTime > 0)  // hides the names during a pause, but not in online matches
         for (const Ref<Controller>& fighter : mClients) {
             if (!fighter || fighter->playerID < 0 || fighter->playerID >= static_cast<int>(isShown.size())) continue;
             if (fighter->player_name.empty()) continue;                     // the bots of local matches have no name

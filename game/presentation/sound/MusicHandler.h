@@ -38,8 +38,8 @@ public:
     /// Reduces the volume of the music. Call this in each frame until it returns true, which means that the music is
     /// silent.
     SCRIPT bool FadeOutVolume();
-    /// Plays a song in addition to the playlist. "audioSourceID" must be 0 or 1. If "fadeType" is 0, the playlist slows
-    /// down and stops.
+    /// Plays a song from its beginning, in addition to the playlist. "audioSourceID" is 0 for specialAu and 1 for
+    /// specialAu2. A song on the other source fades out. If "fadeType" is 0, the playlist slows down and stops.
     SCRIPT void PlaySpecialSong(Ref<AudioClip> clip, int fadeType, int audioSourceID);
     SCRIPT void StopPlayingSpecialSong();
     SCRIPT void PlayerUISoundEffect(int index);
