@@ -149,6 +149,7 @@ local function PlayAsAda()
     local bo = ui.WaitForUserRow(FRIENDS, "Bobo") -- Bo has changed his name
     ui.Click(bo .. "/btn_invite")
     ui.WaitForText("TipsPanel", "The other party blocked the game invitation!")
+    assert(ui.IsVisible(bo .. "/btn_invite"), "expected: the button is still visible, so that Ada can try again later")
     ui.TypeInto("MessagePanel/tween/btm/InputField", "coming?")
     ui.Click("MessagePanel/tween/btm/btn_send")
     SearchUser("Bobo")

@@ -118,7 +118,7 @@ void UmboUserBaseScrollItem::OnToggleChanged(bool is_on) {
 void UmboUserBaseScrollItem::OnClickTeamInvite() {
     std::shared_ptr<UmboTeam> team = Lobby()->get_UmboTeam();
     team->RpcTeamInvite(GetPlayerID());
-    SwitchSubButtonMode(team->HasValidSelfInvite(GetPlayerID()) ? SubButtonModeInvited : SubButtonModeNone);
+    SwitchSubButtonMode(team->HasValidSelfInvite(GetPlayerID()) ? SubButtonModeInvited : SubButtonModeInvite);
 }
 
 void UmboUserBaseScrollItem::OnClickTeamAskJoin() {

@@ -14,6 +14,7 @@
 #include "game/social_ui/core/PanelText.h"
 #include "game/social_ui/core/UmboTool.h"
 #include "game/social_ui/core/UmboUIManager.h"
+#include "game/social_ui/panels/MainPanel.h"
 
 namespace brawl {
 
@@ -134,6 +135,7 @@ void InviteMessagePanel::OnClickAgreeBtn() {
             invitation->fromPlayerId,
             UmboUIManager::GetTextFormatByKey(PanelText::InvitationAccepted,
                                               {UmboText::EscapeMarkup(invitation->senderName), title}));
+        MainPanel::OpenTeamTab();
     } else {
         lobby->get_UmboChat()->ShowTipByKey(UmboText::InvitationExpired);
     }
