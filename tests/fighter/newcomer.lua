@@ -9,7 +9,7 @@ local function GetHudText(elementPath) return Scene.Find("Hud"):Find(elementPath
 
 test.RunCase("a name above the head shows which fighter belongs to the player", function()
     wait(1)
-    local headers = Scene.Find("Match"):Find("Menus/headers")
+    local headers = Scene.Find("Match"):Find("headers")
     local nameTag = headers:Find("header_1")
     local head = engine.Camera.main:WorldToScreenPoint(you.fighter.info.headTransform.position)
     test.True(nameTag.activeSelf and nameTag.position.y > head.y, "a name is visible above the head")

@@ -96,14 +96,14 @@ end)
 test.RunCase("the names of people and bots stay above their fighters", function()
     wait(3)
     for slot, name in ipairs {"Ada", "Bonk", "You"} do
-        local header = engine.Scene.Find("Menus/headers/header_" .. slot)
+        local header = engine.Scene.Find("headers/header_" .. slot)
         test.Equal(header.activeSelf, true, "whether a name is visible above fighter " .. slot)
         test.Equal(header:Find("plate/name"):GetComponent(engine.Text).text, name, "name above fighter " .. slot)
     end
 end)
 
 test.RunCase("a player without a country doesn't show the flag of the last player in this slot", function()
-    local flag = engine.Scene.Find "Menus/headers/header_1/plate/flag"
+    local flag = engine.Scene.Find "headers/header_1/plate/flag"
     test.Equal(flag.activeSelf, true, "whether a flag is visible above a player from Japan")
     Relay2Game:LooksShown(ada, "101 ")
     waitFrame()
