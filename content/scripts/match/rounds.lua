@@ -84,9 +84,9 @@ local function StartFight()
     mapChange.round, fightStart = mapChange.round + 1, Time.time
     bots.UpdateBotHandicap(players.GetRoundLeadOverBots())
     achievements.OnFightStart()
-    stuckFighters.FreeUntilFightEnds()
     players.ActivateBots()
     for _, platform in ipairs(Scene.FindAll(game.LevelEditor.EditObjectManager)) do platform:Play() end
+    stuckFighters.FreeUntilFightEnds()
 end
 
 local mapChangeSteps = {
