@@ -25,7 +25,9 @@ public:
 
     SCRIPT std::string luaScriptName;  ///< for example "props/wheel"; if empty, the component does nothing
     SCRIPT bool dontDestroyOnLoad = false;
-    SCRIPT std::vector<Injection> injections;  ///< objects that become global variables of the script
+    /// Objects that become global variables of the script. They replace the values that the script gives these
+    /// variables before `Created` is called.
+    SCRIPT std::vector<Injection> injections;
 
     /// Returns the Lua environment for all scripts. In scenes without the framework, this is the one from `SetLuaEnv`.
     SCRIPT static Ref<engine::Lua> GetLuaEnv();
