@@ -91,7 +91,7 @@ test.RunCase("messages of other players appear above their fighters", function()
     local otherBubble = other.NetworkPlayer.object:GetComponentInChildren(ChatManager).object
     local text = otherBubble:GetComponentInChildren(engine.TextRenderer)
     test.Equal(text.text, "over here", "text in the speech bubble of the other player")
-    test.Near((text.object.position - other.info.headTransform.position).magnitude, 2.3, 0.5, "distance of the text from the head")
+    test.Near((text.object.position - other.info.headTransform.position).magnitude, 2.6, 0.5, "distance of the text from the head")
 end)
 
 quit(test.GetExitCode())

@@ -92,7 +92,7 @@ public:
     SCRIPT void AddResourceInfo(const std::string& name, const std::string& variant, std::vector<std::string> assets,
                                 int length, int hashCode, bool inReadOnly);
     SCRIPT void RemoveResourceInfo(const std::string& name, const std::string& variant = {});
-    /// Returns the manager, which gives scripts most functions of this component.
+    /// Returns the manager. Scripts can load and update content with it, but not change the settings.
     SCRIPT std::shared_ptr<IResourceManager> GetResourceManager();
     /// Returns the name of a scene without its path and file extension: "Assets/Scenes/Arena.ventrel" becomes "Arena".
     SCRIPT static std::string GetSceneName(const std::string& sceneAssetName);
