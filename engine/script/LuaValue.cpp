@@ -147,8 +147,9 @@ LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTabl
     lua_pushlstring(state, function.data(), function.size());
     LuaTable::GetField(state);
     if (!lua_isfunction(state, -1)) throw ScriptError("no such function " + std::string(function));
-    lua_insert(state, keep.top + 2);  // new order on the stack: message handler, function, table
-    lua_settop(state, keep.top + 2 + pushedArgumentCount);
+    lua_insert(state, keep.top + 2);  // above the message handler
+    lua_settop(state, keep.top + 2);
+    if (withTable) table.Push(state);
 }
 
 LuaCall::LuaCall(const LuaFunction& function) : level(GetMachine(function)), keep(level.machine.runningThread) {

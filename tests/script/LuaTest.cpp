@@ -27,6 +27,8 @@ protected:
 TEST_F(LuaTest, PassesTheTableAsTheFirstArgument) {
     lua.Run("Rules = {factor = 3} function Rules:Damage(id, damage) return damage * self.factor + id end");
     EXPECT_FLOAT_EQ(lua.GetGlobalTable("Rules").Call<float>("Damage", 1, 2.5f), 8.5f);
+    lua.Run("Derived = setmetatable({factor = 4}, {__index = Rules})");
+    EXPECT_FLOAT_EQ(lua.GetGlobalTable("Derived").Call<float>("Damage", 1, 2.5f), 11);
 }
 
 /// A C++ class whose methods call the functions of a Lua table.
