@@ -51,6 +51,28 @@ test.RunCase("a snake has the same color before and after a hit", function()
     Scene.Destroy(snake)
 end)
 
+test.RunCase("a fighter who stands on a dead snake stays on the ground", function()
+    local fighter = test.CreateFighter(0, 0)
+    wait(1)
+    local startY = fighter.Torso.position.y
+    local snake = CreateObjectFromTemplate("props/snake", 0, ground + 1)
+    wait(0.6)
+    snake:GetComponent(game.HealthHandler):TakeDamage(100, nil, "Other", false)
+    wait(3)
+    test.True(fighter.Torso.position.y < startY + 1, "height of the torso above the start: " ..
+        fighter.Torso.position.y - startY)
+    Scene.Destroy(snake) test.RemoveFighter(fighter)
+end)
+
+test.RunCase("a fighter whose legs are stuck between two planks stays on the ground", function()
+    local fighter, planks = test.CreateFighter(0, 0), {}
+    for i = 1, 2 do planks[i] = CreateObjectFromTemplate("game/artist/level_editor/objects/PLANK", 0, ground + 0.4 * i) end
+    wait(3)
+    test.True(fighter.Torso.position.y < ground + 3, "height of the torso: " .. fighter.Torso.position.y - ground)
+    for _, plank in ipairs(planks) do Scene.Destroy(plank) end
+    test.RemoveFighter(fighter)
+end)
+
 test.RunCase("flowing lava hurts the fighter below it", function()
     local lamp = CreateObjectFromTemplate("props/lava_lamp", 0, ground + 8)
     local fighter = test.CreateFighter(0, 0)

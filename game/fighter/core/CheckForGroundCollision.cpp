@@ -1,5 +1,7 @@
 #include "game/fighter/core/CheckForGroundCollision.h"
 
+#include <algorithm>
+
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
 #include "engine/physics/Physics.h"
@@ -23,17 +25,32 @@ constexpr float kMaxGroundAngle = 75, kMaxLooseGroundAngle = 45, kMaxWallAngle =
 
 namespace {
 
-/// Returns whether an object lies on the ground or on another object. Fighters and their weapons don't count.
-bool IsSupported(const Ref<Rigidbody>& body) {
+/// Returns whether this is ground that fighters can't lift. Joints hold most objects in their place, for example
+/// bridges, but not the body of a snake. "body" is empty for static ground.
+bool IsFirm(const Ref<Rigidbody>& body) {
+    return !body || body->isKinematic || (body->GetComponent<engine::Joint>() && !body->GetComponent<Walkable>());
+}
+
+/// Returns whether a loose object lies on firm ground, or on other objects that do. Fighters and their weapons don't
+/// count. The parts of a snake don't support each other, but the ground may be deeper below them, because snakes can
+/// lie on each other.
+bool IsSupported(const Ref<Rigidbody>& loose) {
     constexpr int kFighters = GetLayerMask({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4,
                                             Layer::Horde, Layer::Attachment, Layer::HeldWeapons});
-    constexpr float kSearchDepth = 0.3f;
-    for (const Ref<Collider>& collider : body->GetComponentsInChildren<Collider>()) {
-        engine::Bounds bounds = collider->get_bounds();
-        Vector3 halfSize = bounds.size * 0.5f + Vector3::up * (kSearchDepth / 2);
-        for (const engine::Hit& hit :
-             engine::Physics::OverlapBox(bounds.center + Vector3::down * (kSearchDepth / 2), halfSize, 0, ~kFighters))
-            if (hit.rigidbody != body) return true;
+    std::vector<Ref<Rigidbody>> pile{loose};
+    for (size_t i = 0; i < pile.size(); ++i) {
+        const bool isSnake = bool(pile[i]->GetComponent<Walkable>());
+        const float searchDepth = isSnake ? 0.6f : 0.3f;
+        for (const Ref<Collider>& collider : pile[i]->GetComponentsInChildren<Collider>()) {
+            engine::Bounds bounds = collider->get_bounds();
+            Vector3 center = bounds.center + Vector3::down * (searchDepth / 2);
+            Vector3 halfSize = bounds.size * 0.5f + Vector3::up * (searchDepth / 2);
+            for (const engine::Hit& hit : engine::Physics::OverlapBox(center, halfSize, 0, ~kFighters)) {
+                if (IsFirm(hit.rigidbody)) return true;
+                const bool isKnown = std::ranges::find(pile, hit.rigidbody) != pile.end();
+                if (!isKnown && !(isSnake && hit.rigidbody->GetComponent<Walkable>())) pile.push_back(hit.rigidbody);
+            }
+        }
     }
     return false;
 }
@@ -85,7 +102,7 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& touchedObject) {
 /// themselves up from the crate and rise into the air.
 bool CheckForGroundCollision::IsStableGround(const Contact& contact) {
     const Ref<Rigidbody>& body = contact.rigidbody;
-    if (!body || body->isKinematic || body->GetComponent<engine::Joint>()) return true;
+    if (IsFirm(body)) return true;
     bool isBelow = !info->mainRig || contact.point.y < info->mainRig->get_object()->get_position().y;
     return isBelow && Angle(Vector3::up, contact.normal) <= kMaxLooseGroundAngle && IsSupported(body);
 }
