@@ -58,6 +58,16 @@ waitFrame() waitFrame() waitFrame()
 assert(first == 1 and second >= 2, first .. " " .. second)
 ModuleManager.Remove(failing)
 
+-- The game also continues after an error in a step of its start that a script repeats later.
+engine.Log.ExpectError "a step fails on purpose"
+local updateStep = ProcedureManager.Update
+ProcedureManager.Update = function() error("a step fails on purpose") end
+game.GameEntry.Procedure:SetUpdateLuaProcedure(true)
+waitFrame()
+game.GameEntry.Procedure:SetUpdateLuaProcedure(false)
+ProcedureManager.Update = updateStep
+waitFrame()
+
 -- Scripts receive the assets and scenes that they load, or an error message if loading fails.
 local template, reason
 ResLoadMgr.Load("fighter/fighter", function(asset) template = asset end)

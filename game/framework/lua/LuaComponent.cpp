@@ -119,7 +119,7 @@ void LuaComponent::RunBootStepOrRecover(const std::function<void()>& step) {
     try {
         step();
     } catch (...) {
-        engine::Application::RecoverFromLoadFailure();
+        if (!GameEntry::Lua->has_game_started_) engine::Application::RecoverFromLoadFailure();
         throw;
     }
 }

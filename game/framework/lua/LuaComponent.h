@@ -32,7 +32,8 @@ public:
     /// Called by the scripts when they are ready. From then on, their modules are updated in every frame.
     SCRIPT void StartGame();
     /// Runs a step of the game's start. If the step throws an exception, updated content may be the cause. Then this
-    /// function tries to recover, see `Application::RecoverFromLoadFailure`.
+    /// function tries to recover, see `Application::RecoverFromLoadFailure`. If a script repeats a step while the game
+    /// runs, errors are only logged.
     static void RunBootStepOrRecover(const std::function<void()>& step);
 
     /// Returns the global Lua table with this name. The result is cached, so the old table is returned even if a script
