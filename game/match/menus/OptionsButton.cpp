@@ -68,8 +68,8 @@ void OptionsButton::SaveValueIndexToSettings() {
 }
 
 void OptionsButton::Move(int offset) {
+    if (mLocked || std::ranges::all_of(values, [](auto& label) { return label.empty(); })) return;
     int count = static_cast<int>(values.size());
-    if (mLocked || count == 0) return;
     do currentIndex = (currentIndex + offset + count) % count;
     while (values[currentIndex].empty());
     if (text) text->text = values[currentIndex];
