@@ -103,7 +103,7 @@ void GrabHandler::FixedStep() {
     grabStrength = Clamp(grabStrength + 0.3f * step, -0.5f, 1);
     auto holds = [](const Ref<Grabber>& hand) { return hand && hand->get_isHolding(); };
     for (const Ref<Grabber>& hand : grabbers)
-        if (hand && !holds(hand)) hand->LetItGo();  // the joint broke, or the object was destroyed
+        if (hand && (!isGrabbing || !holds(hand))) hand->LetItGo();  // the held object may have disappeared
     bool isEmpty = isHoldingSomething && std::none_of(grabbers.begin(), grabbers.end(), holds);
     if (grabStrength < 0 || isEmpty || (isHoldingSomething && PreventsGettingUp(heldBody))) EndGrab();
     KeepInHand(heldBody);

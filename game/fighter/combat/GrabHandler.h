@@ -9,7 +9,7 @@ class Grabber;
 /// Lets a fighter grab, carry and throw objects and other fighters. Scripts start and end a grab.
 class SCRIPT GrabHandler : public Component {
 public:
-    SCRIPT bool isGrabbing = false;  ///< true while the hands grab everything that they touch
+    SCRIPT bool isGrabbing = false;  ///< true: the hands grab everything that they touch; false: they open
     SCRIPT bool isHoldingSomething = false;
     /// True if the fighter holds the ground or something fixed to it, so that it can hang there and jump off.
     SCRIPT bool isHoldingSomethingAnchored = false;
