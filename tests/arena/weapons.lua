@@ -75,6 +75,15 @@ test.RunCase("a sword that got stuck on an edge can hit again when its holder st
     test.Equal(swordObject.layer, game.Layer.HeldWeapons, "layer of the sword")
 end)
 
+test.RunCase("a fighter without collisions falls through the ground, even with a new weapon", function()
+    local fighter = test.CreateFighter(0, 0)
+    wait(1)
+    fighter:SetCollision(false)
+    fighter.fighting:PickUpWeapon(sword)
+    wait(3)
+    test.True(fighter.Torso.position.y < -6, "the fighter is below the ground")
+end)
+
 test.RunCase("a heavy rifle can be aimed in all directions", function()
     local fighter = CreateOpponents(sniper)
     for _, degrees in ipairs {170, 20, -150, 60, -100, 100} do

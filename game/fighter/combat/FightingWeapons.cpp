@@ -115,6 +115,7 @@ void Fighting::HoldWeaponPosition(Rigidbody& rig, Vector3 position, float force)
 /// with nothing until the fighter stands on the ground again and the weapon no longer touches it.
 void Fighting::FreeStuckWeapon() {
     constexpr float kMinSeconds = 0.3f, kMaxSpeed = 0.7f;
+    if (IsOnLayer(*torso->get_object(), Layer::Untouchable)) return;  // see Controller::SetCollision
     Ref<SceneObject> held = weapon->get_object();
     if (IsOnLayer(*held, Layer::Untouchable)) {
         if (info->isGrounded && !TouchesGround(*held))
@@ -195,7 +196,8 @@ void Fighting::SetWeapon(Ref<Weapon> setWeapon) {
     Ref<SceneObject> object = setWeapon->get_object();
     weapon = setWeapon;
     weaponBody = object->GetComponent<Rigidbody>();
-    VentrelExtension::SetLayerRecursively(object, GetLayerNumber(Layer::HeldWeapons));
+    bool collides = !IsOnLayer(*get_object(), Layer::Untouchable);  // see Controller::SetCollision
+    VentrelExtension::SetLayerRecursively(object, GetLayerNumber(collides ? Layer::HeldWeapons : Layer::Untouchable));
     object->set_pose(aimPosition->get_pose());
     object->SetActive(true);
     fullAuto = weapon->fullAuto || weapon->isEnergyBased;

@@ -23,6 +23,7 @@
 #include "game/framework/boot/EventComponent.h"
 #include "game/framework/boot/GameEntry.h"
 #include "game/framework/util/Layer.h"
+#include "game/framework/util/ObjectExtensions.h"
 #include "game/match/flow/GameManager.h"
 #include "game/match/menus/LoadingScreenManager.h"
 #include "game/netplay/MatchmakingHandler.h"
@@ -131,6 +132,9 @@ void Controller::SetCollision(bool enabled) {
         for (const Ref<SceneObject>& child : object.get_children()) recurse(recurse, *child);
     };
     setLayer(setLayer, *get_object()->get_root());
+    if (fighting->weapon)
+        VentrelExtension::SetLayerRecursively(fighting->weapon->get_object(),
+                                              GetLayerNumber(enabled ? Layer::HeldWeapons : Layer::Untouchable));
 }
 
 /// Disconnects a player from an online match after two minutes of fighting without input, so that the others don't have
