@@ -173,7 +173,7 @@ void NetworkPlayer::SyncClienthealth(int from_gid, int, float damage, int playPa
                                      int damageType) {
     if (!std::isfinite(damage)) return;
     Vector3 direction = Vector3(0, dy, dz).get_normalized();
-    if (playParticles == 1 && mDamageParticleSystem && direction != Vector3::zero) {
+    if (playParticles == 1 && mDamageParticleSystem) {
         Vector3 hip = mHipRigidBody->get_object()->get_position();
         mDamageParticleSystem->get_object()->set_pose({hip + direction, Quaternion::LookRotation(direction)});
         mDamageParticleSystem->startSpeedMultiplier = 61;
