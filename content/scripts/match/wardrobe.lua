@@ -241,7 +241,7 @@ end
 --- Returns the name of the setting that contains a fighter's clothes. In online matches, the player on this device
 -- always uses the first setting, but can be in any slot.
 local function GetSettingsKey(fighter) return "Wear" .. (IsOnline() and 1 or fighter.playerID + 1) end
-local function GetSavedColor(fighter) return Settings.GetString(GetSettingsKey(fighter)):match "^%a+" end
+local function GetSavedColor(fighter) return Settings.GetString(GetSettingsKey(fighter)):match "^%S+" end
 
 function wardrobe.Save(fighter)
     local manager = GetSkinManager(fighter)
@@ -312,7 +312,8 @@ function wardrobe.DressNewFighter(fighter, isPerson, onlineData)
         return wardrobe.WearItems(fighter, onlineData.clothes or "")
     end
     if not isPerson then return DressBot(fighter) end
-    wardrobe.WearItems(fighter, Settings.GetString(GetSettingsKey(fighter)):gsub("%d+_(%d+)_%d+", "%1"))
+    local savedItems = Settings.GetString(GetSettingsKey(fighter)):gsub("^%S+", ""):gsub("%d+_(%d+)_%d+", "%1")
+    wardrobe.WearItems(fighter, savedItems)
 end
 
 return wardrobe
