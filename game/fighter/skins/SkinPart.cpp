@@ -35,6 +35,11 @@ void BindTo(const SkinBones& skeleton, SkinnedMeshRenderer& renderer) {
     if (renderer.rootBone) renderer.rootBone = FindBone(skeleton, renderer.rootBone->get_name());
 }
 
+/// Returns the material of the whole mesh, or that of its first part if the parts have their own materials.
+Ref<Material>& GetMainMaterial(SkinnedMeshRenderer& renderer) {
+    return renderer.sharedMaterials.empty() ? renderer.sharedMaterial : renderer.sharedMaterials.front();
+}
+
 }  // namespace
 
 SkinPart::SkinPart(const std::string& bone_name, Ref<SceneObject> skin_root, SkinBones& skeleton, Vector3 rest_position,
@@ -88,7 +93,7 @@ void SkinPart::UpdateColor(const std::string& color_name) {
         if (!go) return;
         go->SetActive(true);
         if (auto renderer = go->GetComponentInChildren<SkinnedMeshRenderer>())
-            renderer->sharedMaterial = dynamic_cast<Material*>(asset.get());
+            GetMainMaterial(*renderer) = dynamic_cast<Material*>(asset.get());
     };
     LoadReports reports;
     reports.failure = [](std::string name, LoadResourceStatus status, std::string reason, std::any) {
@@ -101,7 +106,9 @@ void SkinPart::UpdateColor(const std::string& color_name) {
 void SkinPart::UpdateShader() {
     Ref<SkinnedMeshRenderer> renderer = go_ ? go_->GetComponent<SkinnedMeshRenderer>() : nullptr;
     if (!renderer) return;
-    Ref<Material> own = renderer->get_material();
+    Ref<Material>& own = GetMainMaterial(*renderer);
+    renderer->sharedMaterial = own;
+    own = renderer->get_material();
     own->set_shader("Sprites/Default");
     own->set_color({0.8235294f, 0.8235294f, 0.8235294f});
 }
