@@ -63,10 +63,13 @@ Routine GameManager::LoadMap(std::shared_ptr<MapWrapper> mapIndex, bool) {
             engine::Log::Write(engine::LogLevel::Exception, message);
             OnLevelFinishedLoading();
         });
-    Callback<std::string, float, std::any> loaded(this, "LoadMap",
-                                                  [this](std::string, float, std::any) { OnLevelFinishedLoading(); });
+    std::string scene = GetMapSceneName(*mapIndex);
+    Callback<std::string, float, std::any> loaded(this, "LoadMap", [this, scene](std::string, float, std::any) {
+        Scene::set_activeScene(scene);  // objects that the map creates in its first frame disappear together with it
+        OnLevelFinishedLoading();
+    });
     isLoading = true;
-    GameEntry::Resource->LoadScene(GetMapSceneName(*mapIndex), 0, {loaded, reports});
+    GameEntry::Resource->LoadScene(scene, 0, {loaded, reports});
     co_await Until{[this] { return !isLoading; }};
     co_await NextFrame{};
     ApplyMapSettings();
