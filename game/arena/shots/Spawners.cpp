@@ -34,11 +34,11 @@ void SpawnObjectAfterDelay::StartCounting() { dontStartCounting = false; }
 void SpawnObjectAfterDelay::Update() {
     if (dontStartCounting) return;
     secondsBeforeSpawn -= Time::get_deltaTime();
-    if (secondsBeforeSpawn < 0 && !done) Spawn();
+    if (secondsBeforeSpawn < 0) Spawn();
 }
 
 void SpawnObjectAfterDelay::Spawn() {
-    done = true;
+    if (std::exchange(done, true)) return;
     Quaternion rotation = specificSpawnRotation != Vector3::zero ? Quaternion::Euler(specificSpawnRotation)
                                                                  : get_object()->get_rotation();
     if (identitySpawnRotation) rotation = {};
