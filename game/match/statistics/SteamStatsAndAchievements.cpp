@@ -45,10 +45,12 @@ Ref<SteamStatsAndAchievements> SteamStatsAndAchievements::instance;
 Ref<SteamStatsAndAchievements> SteamStatsAndAchievements::get_Instance() { return instance; }
 
 void SteamStatsAndAchievements::Created() {
-    if (instance)
-        Scene::Destroy(this);
-    else
+    if (!instance) {
         instance = this;
+        return;
+    }
+    set_enabled(false);  // because this component is only destroyed at the end of the frame
+    Scene::Destroy(this);
 }
 
 void SteamStatsAndAchievements::Start() {
