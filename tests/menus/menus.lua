@@ -440,6 +440,20 @@ test.RunCase("choosing another language translates the signs of the loaded scene
     Scene.Unload "arenas/island"
 end)
 
+test.RunCase("a label that a script has formatted keeps its format in another language", function()
+    local label, option = Scene.New("label", pauseManager.object), FindOptionsButton "language_index"
+    label:AddComponent(engine.Rectangle).size = engine.Vector2(900, 40)
+    local text = label:AddComponent(engine.Text)
+    label:AddComponent(game.LanguageTextComponent):SetLanguageChangeFormat("Back", function(changed, translation)
+        changed.text = "< " .. translation
+    end)
+    test.Equal(text.text, "< Back", "English text")
+    option:MoveIndexLeft()
+    test.Equal(text.text, "< " .. Language.Translate "Back", "translated text")
+    option:MoveIndexRight()
+    Scene.Destroy(label)
+end)
+
 test.RunCase("names inside of sentences aren't translated, even if the game uses the same word", function()
     local oldLanguage = Settings.GetString "language_index"
     Settings.SetString("language_index", "7") -- German

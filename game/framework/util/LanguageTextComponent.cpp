@@ -7,6 +7,7 @@
 #include "engine/assets/TextAsset.h"
 #include "engine/canvas/Text.h"
 #include "engine/render/TextRenderer.h"
+#include "engine/scene/Loop.h"
 #include "engine/store/Json.h"
 #include "engine/types/Unicode.h"
 #include "game/framework/boot/GameEntry.h"
@@ -37,7 +38,8 @@ void LanguageTextComponent::Start() {
 void LanguageTextComponent::Enabled() { DoLanguageChange(); }
 
 void LanguageTextComponent::TranslateAllLabels() {
-    for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>()) label->DoLanguageChange();
+    for (const Ref<LanguageTextComponent>& label : Scene::FindAll<LanguageTextComponent>())
+        engine::Loop::CallAndLogErrors(*label, "DoLanguageChange", [&] { label->DoLanguageChange(); });
 }
 
 std::vector<std::string> LanguageTextComponent::ReadTranslations(const std::string& assetName,
@@ -68,14 +70,22 @@ void LanguageTextComponent::DoLanguageChange() {
     if (!content_ || content_->text.empty() || is_load_start) return;
     if (content_->text != shownText) {
         originalText = content_->text;
+        format = {};
         lastTranslation.clear();
     }
-    std::string newTranslation = Translate(originalText);
-    if (newTranslation == lastTranslation) return;
+    std::string translation = Translate(originalText);
+    if (translation != lastTranslation) ShowTranslation(translation);
+}
+
+void LanguageTextComponent::ShowTranslation(const std::string& translation) {
     SetFontForLanguage();
     if (!content_) return;
-    lastTranslation = content_->text = newTranslation;
+    if (format)
+        format(content_, translation);
+    else
+        content_->text = translation;
     HandleTextSize();
+    lastTranslation = translation;
     shownText = content_->text;
 }
 
@@ -92,16 +102,9 @@ void LanguageTextComponent::SetLanguageChangeFormat(const std::string& text,
                                                     Callback<Ref<engine::Text>, std::string> callback) {
     InitializeLabel();
     if (!content_ || text.empty() || is_load_start) return;
-    std::string newTranslation = Translate(text);
-    SetFontForLanguage();
-    if (callback)
-        callback(content_, newTranslation);
-    else
-        content_->text = newTranslation;
-    HandleTextSize();
-    shownText = content_->text;
     originalText = text;
-    lastTranslation = newTranslation;
+    format = callback;
+    ShowTranslation(Translate(text));
 }
 
 /// Sets the font for the player's language. If the language has no font of its own, the font of the template is used.
@@ -110,7 +113,10 @@ void LanguageTextComponent::SetFontForLanguage() {
     content_->font = templateFont;
     if (name.empty()) return;
     is_load_start = true;
-    Ref<Object> loaded = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/" + name);
+    Ref<Object> loaded;
+    engine::Loop::CallAndLogErrors(*this, "SetFontForLanguage", [&] {
+        loaded = GameEntry::Resource->LoadAssetSynch("Assets/game/artist/ui/" + name);
+    });
     is_load_start = false;
     if (auto* font = dynamic_cast<Font*>(loaded.get()); font && content_) content_->font = font;
 }

@@ -32,7 +32,7 @@ public:
     /// Translates the label's text. If the game has changed the text since the last call, the new text is translated.
     SCRIPT void DoLanguageChange();
     /// Shows the translation of "text" in the label. If there is a callback, it receives the translation, and must
-    /// write it to the label itself.
+    /// write it to the label itself. It is called again when the language changes.
     SCRIPT void SetLanguageChangeFormat(const std::string& text, Callback<Ref<engine::Text>, std::string> callback);
     /// Translates all labels again. Call this after the language has changed.
     SCRIPT static void TranslateAllLabels();
@@ -44,12 +44,15 @@ public:
 
 private:
     void InitializeLabel();
+    void ShowTranslation(const std::string& translation);
     void TranslateSign();
     void SetFontForLanguage();
     void HandleTextSize();
 
     std::string originalText, shownText;  ///< the original text, and the text that the label shows
     std::string lastTranslation;
+    /// Writes the translation to the label. If this callback is empty, the label shows the translation unchanged.
+    Callback<Ref<engine::Text>, std::string> format;
     Ref<engine::Font> templateFont;
     Ref<engine::TextRenderer> sign;
     float originalSize = 0;  ///< font size of the sign, before it is reduced for a long translation
