@@ -22,7 +22,8 @@ void EditObjectMonoBase::Update() {
 void EditObjectRotateSelf::SetInfo(const SaveableLevelObjectEx& settings) { rotateSpeed = settings.autoRotateSpeed; }
 void EditObjectRotateSelf::GetInfo(SaveableLevelObjectEx& settings) { settings.autoRotateSpeed = rotateSpeed; }
 void EditObjectRotateSelf::OnUpdate() {
-    if (rotateSpeed != 0) Mover::GetOrAdd(get_object())->Turn(rotateAxis * (rotateSpeed * MapClock::get_deltaTime()));
+    if (rotateSpeed != 0)
+        Mover::GetOrAdd(get_object())->Turn(rotateAxis.get_normalized() * (rotateSpeed * MapClock::get_deltaTime()));
 }
 
 // --- Moving
