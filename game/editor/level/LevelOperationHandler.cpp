@@ -71,7 +71,7 @@ void LevelOperationHandler::Add(const Command& command, bool no_record) {
         record.SetEulerAngles(command.rotation.get_eulerAngles());
         record.SetLocalScale(command.scale);
         record.ObjectID = command.objectName;
-        if (command.objectName == "GROUND") record.PropsSeed = LevelCreator::GenerateNewSeed();
+        if (LevelObject::IsGround(command.objectName)) record.PropsSeed = LevelCreator::GenerateNewSeed();
         auto object = level.MakeObject(record, nullptr);
         if (!object) return;
         object->HashCode = command.hash_code;

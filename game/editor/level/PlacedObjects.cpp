@@ -33,7 +33,7 @@ LevelObject::LevelObject(Ref<SceneObject> obj, std::string objectID, std::shared
                          int savedSeed)
     : HashCode(obj->get_instanceId()),
       VisibleObject(obj),
-      Id(std::move(objectID)),
+      Id(ResourcesManager::CorrectCase(objectID)),
       VegetationSeed(savedSeed),
       MirrorObject(std::move(mirrorObj)),
       ObjectProperties(LevelObjectPropertiesFactory::GetObjectPropertiesFor(Id)),

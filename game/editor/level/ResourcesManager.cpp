@@ -53,16 +53,16 @@ int ResourcesManager::GetNumber(const LuaTable& table, const std::string& name, 
     return table ? table.Get<std::optional<int>>(name).value_or(defaultNumber) : defaultNumber;
 }
 
-/// Corrects upper and lower case in the path of an object, because maps from other programs can use another spelling.
-/// Returns the path unchanged if there is no such object.
-static std::string CorrectCase(const std::string& path) {
+std::string ResourcesManager::CorrectCase(const std::string& name) {
+    if (Assets::Has(kObjectFolder + name, &engine::TypeOf<Template>())) return name;
     auto isSame = [](char a, char b) {
         return std::tolower(static_cast<unsigned char>(a)) == std::tolower(static_cast<unsigned char>(b));
     };
-    for (const std::string& asset : Assets::List(kObjectFolder))
-        if (std::string_view known = engine::RemoveFileExtension(asset); std::ranges::equal(known, path, isSame))
-            return std::string(known);
-    return path;
+    for (const std::string& asset : Assets::List(kObjectFolder)) {
+        std::string_view known = engine::RemoveFileExtension(asset).substr(kObjectFolder.size());
+        if (std::ranges::equal(known, name, isSame)) return std::string(known);
+    }
+    return name;
 }
 
 /// Returns the path of the template for a name in the catalogue. Weapons are in their own folder, and all other objects
@@ -71,8 +71,7 @@ static std::string GetTemplatePath(const std::string& name) {
     bool isWeapon = name.starts_with(kWeaponFolder) && name.find('/', kWeaponFolder.size()) == std::string::npos;
     if (isWeapon) return name;
     bool isDoor = name == "LeftDoor" || name == "RightDoor";
-    std::string path = kObjectFolder + (isDoor ? "home/" : "") + name;
-    return Assets::Has(path, &engine::TypeOf<Template>()) ? path : CorrectCase(path);
+    return kObjectFolder + (isDoor ? "home/" + name : ResourcesManager::CorrectCase(name));
 }
 
 Ref<Template> ResourcesManager::LoadTemplate(const std::string& name) {

@@ -48,6 +48,9 @@ public:
     /// Returns the root object of a template, or null if the catalogue doesn't contain it. `caseSensetive` has no
     /// effect. Upper and lower case only matter in the names of weapons and doors.
     SCRIPT Ref<SceneObject> GetObjectByName(std::string name, bool caseSensetive = true);
+    /// Corrects upper and lower case in the name of an object, because maps from other programs can use another
+    /// spelling. Returns the name unchanged if there is no such object.
+    static std::string CorrectCase(const std::string& name);
     /// Returns a weapon by its number, or null if players can't use it.
     SCRIPT Ref<SceneObject> GetObjectById(int id);
     /// Returns a weapon by its number, even if only bosses can use it.
