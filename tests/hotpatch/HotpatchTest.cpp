@@ -221,6 +221,7 @@ TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
         T:method(ReplaceFunction()) function T.TestResult(list)
             list[3], list[4] = list[2], #list -- the object, refValue
             list[2] = list[2] * 2
+            if list[2] == 0 then HotfixRunner.ReleaseAll() end
             return list[2]
         end)");
     TestTemplate test;
@@ -232,7 +233,9 @@ TEST_F(HotpatchTest, ReplacesMethodTemplatesForAllTypes) {
     float real = 1.5f, other = 0;
     EXPECT_EQ(test.TestResult(real, other, count), 3);
 
-    HotfixRunner::ReleaseAll();
+    int zero = 0;
+    EXPECT_EQ(test.TestResult(zero, value, count), 0);  // the patch removes itself, but this call still uses it
+    EXPECT_EQ(count, 2);
     EXPECT_EQ(test.TestResult(ref, value, count), 0);
     EXPECT_EQ(count, 1000);
 }

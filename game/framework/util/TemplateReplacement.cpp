@@ -1,6 +1,7 @@
 #include "game/framework/util/TemplateReplacement.h"
 
 #include <map>
+#include <optional>
 #include <set>
 #include <thread>
 
@@ -48,6 +49,8 @@ struct TemplateReplacement::Call {
     LuaValue result;
     engine::TemporaryScriptAccess temporaryAccess;
     int count = 0;
+    // Keeps the Lua environment open until the result was read, because the function may remove the patch.
+    std::optional<engine::LuaCall> preparedCall;
 
     lua_State* get_state() const { return function.get_machine()->runningThread; }
     // Stores the value on top of the Lua stack in the list.
@@ -71,6 +74,7 @@ void TemplateReplacement::CreateCallIfReplaced(const char* typeName, const char*
     if (found == replacements.end() || !found->second) return;
     call = std::make_shared<Call>();
     call->function = found->second;
+    call->preparedCall.emplace(call->function);
     lua_newtable(call->get_state());
     call->list = LuaTable(LuaValue::Pop(call->get_state()));
 }
@@ -87,7 +91,7 @@ void TemplateReplacement::AddArgument(const engine::Type& type, const void* valu
     call->StoreInList(++call->count);
 }
 
-void TemplateReplacement::Invoke() { call->result = call->function.Call<LuaValue>(call->list); }
+void TemplateReplacement::Invoke() { call->result = call->preparedCall->operator()<LuaValue>(call->list); }
 
 void TemplateReplacement::ReadArgument(int position, const engine::Type& type, void* to) {
     if (LuaValue value = call->list.Get(position + 1)) call->ConvertValue(value, type, to);
