@@ -171,6 +171,11 @@ void ValueConverter::Push(lua_State* state, const void* source, const ObjectHand
         case List:
         case Listeners:
             if (source == type->nullObject) return lua_pushnil(state);
+            if (!owner && !(type->assign && type->construct)) {
+                // An abstract class can't be copied, but the exact class of the object can.
+                auto [exact, object] = FindExactClass(*type, const_cast<void*>(source));
+                if (exact != type) return Of(*exact).Push(state, object);
+            }
             if (!owner) return ObjectHandle::PushCopy(state, *type, source);
             return ObjectHandle::Push(
                 state, {type, const_cast<void*>(source), owner->dependsOnObject, owner->object, owner->sharedOwner});

@@ -220,6 +220,7 @@ TEST_F(BindingTest, FunctionsCanBePassedInBothDirections) {
         steps = 0
         walker.onStep = function(now) steps = now end
         walker.calculateScore = function(points, place) return points * place.y end
+        walker.weigh = function(luggage) return luggage.weight end
         walker:Move(4)
         received = ""
         function onEvent(text) received = received .. text end
@@ -227,6 +228,7 @@ TEST_F(BindingTest, FunctionsCanBePassedInBothDirections) {
         walker.listeners:Add(function(text) received = received .. "!" end)
         walker:StoreFunction(function(number) return number + 1 end, {}))");
     EXPECT_EQ(walker->calculateScore(3, Vector3(0, 5, 0)), 15);
+    EXPECT_EQ(walker->weigh(Suitcase()), 20);
     walker->listeners("a");
     lua.Run("walker.listeners:Remove(onEvent)");
     walker->listeners("b");

@@ -14,6 +14,8 @@ Letter::Letter(const std::string& text) : Parcel(text, 0) {}
 std::string Letter::Describe() const { return "a letter: " + content; }
 int Letter::get_pages() const { return 2; }
 
+int Suitcase::get_weight() const { return 20; }
+
 RefusalError::RefusalError(int code) : std::runtime_error("refused"), code(code) {}
 
 namespace Post {

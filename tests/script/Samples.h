@@ -43,6 +43,18 @@ public:
     SCRIPT int get_pages() const;
 };
 
+/// An abstract class. Functions of scripts receive copies of its derived objects.
+class SCRIPT Luggage {
+public:
+    virtual ~Luggage() = default;
+    SCRIPT virtual int get_weight() const = 0;
+};
+
+class SCRIPT Suitcase : public Luggage {
+public:
+    SCRIPT int get_weight() const override;
+};
+
 struct RefusalError : std::runtime_error {
     explicit RefusalError(int code);
     int code;
@@ -63,6 +75,7 @@ public:
     SCRIPT std::shared_ptr<Parcel> parcel;
     SCRIPT engine::Callback<int> onStep;
     SCRIPT std::function<int(int, engine::Vector3)> calculateScore;
+    SCRIPT std::function<int(const Luggage&)> weigh;
     SCRIPT engine::CallbackList<std::string> listeners;
     SCRIPT engine::EventList onArrival;
     int secret = 7;
