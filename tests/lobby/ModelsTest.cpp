@@ -312,7 +312,7 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
         line.ParseFromString(request.body().payload());
         if (line.message() == "long" && isFull) return MakeErrorResponse(Tovakit::ERR_SEND_CHANNEL_MESSAGE, rpcId);
         chat::C_SEND_CHANNEL_MESSAGE reply;
-        *reply.mutable_message() = MakeMessage(rpcId, "me", line.message());
+        *reply.mutable_message() = MakeMessage(rpcId, "me", line.message() == "rude" ? "****" : line.message());
         return MakeResponse(request.body().cmd() + 1, reply.SerializeAsString(), rpcId);
     });
     const auto unsent = [&] {
@@ -320,7 +320,7 @@ TEST_F(LobbyModels, ARefusedMessageDoesNotBlockLaterOnes) {
         for (const auto& line : chat->GetConversation("a")->GetUnsentMessages()) texts.push_back(line->content);
         return texts;
     };
-    for (const char* text : {"long", "short", "shorter"}) chat->SendMsg("a", text);
+    for (const char* text : {"long", "short", "rude"}) chat->SendMsg("a", text);
     EXPECT_TRUE(WaitUntil([&] { return unsent().size() == 1; }, [&] { lobby->Update(); }));
     EXPECT_THAT(unsent(), ElementsAre("long"));
     isFull = false;

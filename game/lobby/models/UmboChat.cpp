@@ -110,9 +110,13 @@ void UmboChat::SendToLobby(const Conversation& conversation, const Conversation:
     const std::string& accountId = conversation.userAid;
     UmboPelLobby::PelLobbyChatSendMessage(
         conversation.channelID, chatMessage->content, static_cast<int32_t>(ChatMsgType::kText),
-        [this, accountId](const google::protobuf::Message& message) {
+        [this, accountId, chatMessage](const google::protobuf::Message& message) {
             const auto& reply = CastReply<chat::C_SEND_CHANNEL_MESSAGE>(message);
-            if (reply.has_message()) ReceiveMessage(*GetConversation(accountId), reply.message());
+            if (reply.has_message()) {
+                // Some lobbies change the text, so it can't show which message this reply belongs to.
+                GetConversation(accountId)->channelMsgDict[reply.message().messageid()] = chatMessage;
+                ReceiveMessage(*GetConversation(accountId), reply.message());
+            }
             SendNextMessage(*GetConversation(accountId));
         },
         [this, accountId, chatMessage] {
