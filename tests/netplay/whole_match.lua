@@ -158,7 +158,7 @@ local function StartMatchesAsHost()
     while true do
         waitReal(1.5)
         if players.isOnline and game.GameManager.stillInMenu and connection.hostId == connection.myId then
-            match.EndRound(nil, false)
+            game.GameManager.Instance:ChangeMap(game.Network.Protocol.kNobody)
             waitReal(6)
         end
     end

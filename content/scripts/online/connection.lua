@@ -118,11 +118,15 @@ end
 --- Replaces the general function for "MapChange", because this message contains two more values: whether the match is
 -- over, and the number of the round.
 function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
-    local round = game.MultiplayerManager.CurBattleCount
-    -- Send the name of the scene, because its number may be different on other devices.
-    if kind == game.MapType.Osterhavn then path = engine.Scene.GetSceneName(id) end
     if connection.myId == 0 then return end
-    local isLast = connection.isLastRound
+    -- Send the name of the scene, because its number may be different on other devices.
+    if kind == game.MapType.Osterhavn then
+        path = engine.Scene.GetSceneName(id)
+    elseif path ~= "" then -- a custom map of this device
+        return require("online/match").ShareAndStartMap(kind, path, name, winner)
+    end
+    local round, isLast = game.MultiplayerManager.CurBattleCount, connection.isLastRound
+    connection.isLastRound = false
     connection.Send("MapChange", connection.myId, winner, kind, id, path, name, owner, isLast, round)
 end
 ClyExport.InitCSharpLuaRpc()

@@ -178,6 +178,25 @@ local function SendHostOptions()
 end
 connection.On("OptionsChanged", function(_, ...) hostOptions = {...} end)
 
+--- Starts a map on all devices. Uploads it first if it is a custom map of this device.
+local function StartMap(map, winnerSlot)
+    local round = Manager.CurBattleCount
+    connection.RunUntilDisconnect(function()
+        if map.path ~= "" then map = UploadMap(map) end
+        -- Don't change the map if the upload took so long that the next round has already begun.
+        if Manager.CurBattleCount ~= round then return end
+        SendHostOptions()
+        Manager.Instance:ChangeMap(map, winnerSlot)
+    end)
+end
+
+--- Starts a custom map that a script has passed to `GameManager.ChangeMap`.
+function match.ShareAndStartMap(kind, path, name, winnerSlot)
+    local map = game.MapWrapper()
+    map.MapType, map.path, map.mapName = kind, path, name
+    StartMap(map, winnerSlot)
+end
+
 --- Ends a round and starts the next map on all devices. Only works for the host. `winner` is a fighter or nil. The door
 -- in the home scene also calls this function. If the player isn't the host, a message explains who can start the match.
 function match.EndRound(winner, isLastRound)
@@ -185,17 +204,9 @@ function match.EndRound(winner, isLastRound)
         if GameManager.stillInMenu then ShowGreeting() end
         return
     end
-    local manager, round = GameManager.Instance, Manager.CurBattleCount
-    local slot = winner and winner.playerID or game.Network.Protocol.kNobody
     connection.isLastRound = isLastRound
-    connection.RunUntilDisconnect(function()
-        local map = isLastRound and game.MapWrapper() or manager:GetNextLevel() -- the podium needs no map
-        if map.path ~= "" then map = UploadMap(map) end
-        -- Don't change the map if the upload took so long that the next round has already begun.
-        if Manager.CurBattleCount ~= round then return end
-        SendHostOptions()
-        Manager.Instance:ChangeMap(map, slot)
-    end)
+    local map = isLastRound and game.MapWrapper() or GameManager.Instance:GetNextLevel() -- the podium needs no map
+    StartMap(map, winner and winner.playerID or game.Network.Protocol.kNobody)
 end
 
 -- --- Changing the map
