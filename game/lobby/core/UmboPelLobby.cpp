@@ -368,6 +368,7 @@ void UmboPelLobby::OnPelLobbyServerLogin(Payload payload, int64_t rpcId) {
     _hasLogin = true;
     receivedMessageIds.clear();
     reloginAttempts = 0;
+    nextReloginTime.reset();
     Callback::OnPelLobbyLogin(reply.has_client_info() ? &reply.client_info() : nullptr);
 }
 
