@@ -7,6 +7,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Menu.h"
 #include "engine/canvas/Text.h"
+#include "engine/scene/Loop.h"
 #include "game/lobby/UmboLogger.h"
 #include "game/social_ui/core/UmboUIManager.h"
 
@@ -98,7 +99,7 @@ void UmboUIPanel::Update() {
 }
 
 void UmboUIPanel::PlayAnimation(const std::string& state) {
-    if (panelAnimator) panelAnimator->Play(state);
+    if (panelAnimator) engine::Loop::CallAndLogErrors(*this, "PlayAnimation", [&] { panelAnimator->Play(state); });
 }
 
 void UmboUIPanel::CloseWithAnimation(const std::string& state, float delaySeconds) {
