@@ -179,6 +179,10 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     scrollToEnd();
     EXPECT_EQ(list->get_itemTypeEnd(), 140);
     ExpectCorrectCells();
+    for (int count = 139; count > 130; --count) list->ChangeCountWithoutScrolling(count);
+    Loop::RunFrame();
+    EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "the cells fill the view";
+    ExpectCorrectCells();
     list->SetTotalCount(3, false);
     Loop::RunFrame();
     EXPECT_EQ(list->content->get_object()->get_childCount(), 3);

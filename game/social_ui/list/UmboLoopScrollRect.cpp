@@ -215,8 +215,10 @@ void UmboLoopScrollRect::ChangeCountWithoutScrolling(int32_t count) {
     const bool endWasVisible = count > totalCount && itemTypeEnd == totalCount;
     totalCount = count;
     RefreshCells();
-    if (!endWasVisible) return;
     engine::Canvas::UpdateLayout(content);
+    // If items at the end have disappeared, fill the view with the items before them.
+    if (itemTypeStart > 0 && content->get_height() < GetViewRectangle().get_height()) return RefillCellsFromEnd(0);
+    if (!endWasVisible) return;
     UpdateBounds(true);
     NewItemAtEnd();  // add a row below the view, so that the player can scroll down
 }
