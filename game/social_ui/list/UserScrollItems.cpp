@@ -45,7 +45,7 @@ void UmboUserBaseScrollItem::Created() {
     auto bind = [&](SubButtonMode mode, const char* name, const char* key, void (UmboUserBaseScrollItem::*clicked)()) {
         Ref<SceneObject>& button = subButtons[static_cast<int>(mode)];
         button = FindChild<SceneObject>(root, name);
-        if (key)
+        if (key && button)
             button->GetComponent<Button>()->onClick.AddListener({this, key, [this, clicked] { (this->*clicked)(); }});
     };
     bind(SubButtonModeFollow, "btn_follow", "OnClickFollow", &UmboUserBaseScrollItem::OnClickFollow);
