@@ -63,8 +63,10 @@ function panels.Open(panelName, onLoaded, onOpen, field)
     panels.CloseAll() -- otherwise two panels could overlap
     openingRoutine = startRoutine(function()
         local panel = panels.GetOrLoad(panelName, onLoaded)
+        if engine.Object.IsNull(panel) then return end -- the scene has changed in the meantime
         onOpen(panel)
         waitFrame() -- in its first frame, a new panel moves below the screen
+        if engine.Object.IsNull(panel) then return end
         panels.Show(panel, true)
         if not field then return end
         field = panels.FindInputField(panel, field)
