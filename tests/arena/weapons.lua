@@ -41,6 +41,18 @@ test.RunCase("a fighter picks up a falling weapon by touching it", function()
     test.Equal(CountWeaponPickUps(), 0, "weapons on the ground")
 end)
 
+test.RunCase("a fighter who punches beside a weapon on the ground can still pick it up", function()
+    local fighter = CreateOpponents(nil, 12)
+    local pickUp = engine.Assets.Load("weapons/pistol").root:Find("drop")
+    engine.Scene.CopyAt(pickUp, engine.Vector3(0, -2.7, 4.2)):SetActive(true)
+    for _ = 1, 3 do -- the weapon hovers up and down, so the first punch may miss it
+        fighter:Attack()
+        wait(0.9)
+    end
+    for _ = 1, 50 do fighter:Right() waitFrame() end
+    test.Equal(fighter.fighting.WeaponId, pistol, "weapon in hand")
+end)
+
 test.RunCase("a weapon on the ground keeps its material", function()
     local selection, blue = engine.Scene.FindAll(game.WeaponSelectionHandler)[1], engine.Assets.Load "materials/blue"
     local drop = engine.Scene.CopyAt(selection:GetWeaponById(pistol), engine.Vector3(0, 0, 3))

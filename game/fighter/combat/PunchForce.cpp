@@ -8,6 +8,7 @@
 #include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
 #include "game/arena/Damage.h"
+#include "game/arena/weapons/WeaponPickUp.h"
 #include "game/fighter/body/BodyMarkers.h"
 #include "game/fighter/body/BodyPart.h"
 #include "game/fighter/body/Standing.h"
@@ -193,6 +194,8 @@ bool PunchForce::TryMarkTargetAsHit(const Hit& hit) {
 void PunchForce::KnockTargetBack(const Hit& hit) {
     if (!controller->IsLocalFighter()) return;
     const Ref<Rigidbody>& body = hit.contact.rigidbody;
+    Ref<WeaponPickUp> weapon = body->GetComponent<WeaponPickUp>();
+    if (weapon && !weapon->isThrown) return;  // a weapon on the ground would fly out of the arena
     constexpr float kMaxLightMass = 300;
     // Slow down light bodies, such as fighters, before the push. Otherwise, their previous movement would change the
     // direction in which they fly.
