@@ -181,6 +181,22 @@ test.RunCase("a thrown chair does damage once, and doesn't move the fighter who 
     end
 end)
 
+test.RunCase("a jump during a throw doesn't make the thrown object faster", function()
+    local thrower = test.CreateFighter(0, 0)
+    thrower:SetLookDirection(true)
+    wait(1)
+    local chair, maxSpeed = engine.Scene.CopyAt(engine.Assets.Load("props/office_chair").root, engine.Vector3(0, -2.9, -0.9)), 0
+    for frame = 1, 120 do
+        thrower:UserAimForLua(1, 0, true)
+        HoldButton(thrower, frame < 80 and "Throw" or nil, 1)
+        if frame == 82 then thrower:Jump() end
+        maxSpeed = math.max(maxSpeed, chair:GetComponent(engine.Rigidbody).velocity.magnitude)
+    end
+    test.True(maxSpeed > 15 and maxSpeed < 60, "speed of the chair: " .. maxSpeed)
+    engine.Scene.Destroy(chair)
+    test.RemoveFighter(thrower)
+end)
+
 test.RunCase("a keyboard player can lift a crate with the key for aiming upwards, which is also the jump key", function()
     local fighter = test.CreateFighter(0, 0)
     fighter:SetLookDirection(true)

@@ -158,7 +158,7 @@ Routine GrabHandler::ThrowObject(Ref<Rigidbody> target) {
         SetDragOfBodyParts(*thrownFighter, 3);
         MarkFighterAsThrown(*thrownFighter);
     }
-    for (float t = 0; t < 1;) {
+    for (float t = 0; t < 1 && isHoldingSomething;) {  // a jump ends the grip
         t += Time::get_deltaTime() * kSpeed / animationLength;
         Vector3 push = direction * animationCurve.Evaluate(t);
         if (thrownFighter) {
