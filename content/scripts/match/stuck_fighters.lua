@@ -11,7 +11,7 @@ local stuckFighters = {
 
 local function IsPossiblyStuck(fighter)
     local isUpright = fighter.Torso.up.y > 0.5
-    if isUpright and fighter.info.sinceGrounded < 0.3 then return false end
+    if isUpright and (fighter.info.isGrounded or fighter.info.sinceGrounded < 0.3) then return false end
     return not (isUpright and fighter.grabHandler.isHoldingSomethingAnchored) and not fighter.canFly
 end
 
