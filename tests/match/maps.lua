@@ -129,4 +129,14 @@ test.RunCase("arenas stay switched off if a mod changes their order", function()
     test.Equal(GetWoods()[2].IsLocallyActive, false, "state of the arena that was the first one")
 end)
 
+test.RunCase("a fighter appears above a block that covers its spawn point", function()
+    local mapChange = require "match/map_change"
+    local place, block = mapChange.GetSpawnPoint(1), engine.Scene.New("block")
+    block.position = place + engine.Vector3(0, 1, 0)
+    block:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 0.6, 4)
+    waitFrame()
+    test.Near(mapChange.GetSpawnPoint(1).y, place.y + 1.3, 0.2, "height of the fighter's place")
+    engine.Scene.Destroy(block)
+end)
+
 quit(test.GetExitCode())

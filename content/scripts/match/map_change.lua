@@ -2,6 +2,7 @@
 -- functions are steps that rounds.lua runs one after another. If a step fails, the next one still works.
 
 local fighters = require "match/fighters"
+local ground = require "match/ground"
 local hud = require "match/hud"
 local maps = require "match/maps"
 local players = require "match/players"
@@ -15,12 +16,28 @@ local mapChange = {
 -- together. In the first round, the first player is alone, to have time to learn the controls.
 local spawnOrder = {0, 1, 3, 2}
 
+--- Home-made maps can have ground where a fighter appears. Returns the nearest free place above, because the fighter would
+-- be stuck there for the whole round.
+local function AvoidGround(place)
+    local isInside = false
+    for _, hit in ipairs(engine.Physics.OverlapBox(place + Vector3(0, 1.1, 0), Vector3(1, 0.4, 0.05))) do
+        isInside = isInside or not hit.rigidbody
+    end
+    if not isInside then return place end
+    for rise = 3, 9, 3 do
+        local height = ground.FindHeight(place.z, place.y + rise)
+        local above = Vector3(0, height or 0, place.z)
+        if height and ground.HasRoomToStand(above) then return above end
+    end
+    return place
+end
+
 --- Returns the position of a spawn point. `number` is from 0 to 3. If the map has fewer spawn points, the other players
 -- start beside them, closer to the middle of the map.
 local function GetSpawnPosition(number)
     local spawns = GameManager.Instance.currentMapInfo.spawnPoints
     local position, distance = spawns[number % #spawns + 1].position, math.floor(number / #spawns) * 1.5
-    return position + Vector3(0, 0, position.z > 0 and -distance or distance)
+    return AvoidGround(position + Vector3(0, 0, position.z > 0 and -distance or distance))
 end
 
 --- Returns the position where the player in this slot starts the round. It changes from round to round.
