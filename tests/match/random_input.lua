@@ -32,7 +32,7 @@ for frame = 1, frameCount do
         if GetRandomBool(0.3) then gamepad:Push(GetRandomElement(buttons), Random.RangeInt(0, 2)) end
         if GetRandomBool(0.1) then gamepad:SetLeftStick(engine.Vector2(Random.RangeInt(-1, 2), Random.RangeInt(-1, 2))) end
     end
-    if rounds.phase == "home" and frame % 1000 == 0 and Time.timeScale == 1 then -- starts a match if no player did
+    if rounds.phase == "home" and frame % 250 == 0 and Time.timeScale == 1 then -- starts a match if no player did
         local manager = game.GameManager.Instance
         manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     end
