@@ -197,6 +197,23 @@ test.RunCase("a jump during a throw doesn't make the thrown object faster", func
     test.RemoveFighter(thrower)
 end)
 
+test.RunCase("a fighter who carries a chair can turn around without falling over", function()
+    local fighter = test.CreateFighter(0, 3)
+    wait(1)
+    local chair = engine.Scene.CopyAt(engine.Assets.Load("props/office_chair").root, Vector3(0, -2.9, 2.1))
+    wait(0.4)
+    for _, aim in ipairs {{x = 1, y = 0}, {x = 1, y = 5}, {x = -1, y = 0}} do
+        fighter:SetLookDirection(aim.x > 0)
+        for _ = 1, 40 do
+            fighter:UserAimForLua(aim.x, aim.y, true)
+            HoldButton(fighter, "Throw", 1)
+        end
+    end
+    test.True(chair.position.y > fighter.info.headTransform.position.y, "the chair is above the head")
+    test.True(not fighter.info.isLying, "the fighter stands")
+    engine.Scene.Destroy(chair)
+end)
+
 test.RunCase("a keyboard player can lift a crate with the key for aiming upwards, which is also the jump key", function()
     local fighter = test.CreateFighter(0, 0)
     fighter:SetLookDirection(true)

@@ -111,11 +111,16 @@ void GrabHandler::FixedStep() {
     counter = isHoldingSomething ? 0 : counter + step;
 }
 
+bool GrabHandler::IsHeldObjectLifted() {
+    return heldRig && heldRig->get_object()->get_position().y > torso->get_object()->get_position().y - 0.3f;
+}
+
 /// Pushes the held object to a position above the fighter's head. The torso is pushed in the opposite direction.
 /// Otherwise, the fighter would rise together with the object.
 void GrabHandler::LiftObjectAboveHead() {
-    Vector3 objectPosition = heldRig->get_object()->get_position(), torsoPosition = torso->get_object()->get_position();
-    if (objectPosition.y > torsoPosition.y - 0.3f) {
+    if (IsHeldObjectLifted()) {
+        Vector3 objectPosition = heldRig->get_object()->get_position(),
+                torsoPosition = torso->get_object()->get_position();
         Vector3 force = (Vector3(objectPosition.x, torsoPosition.y + 1.7f, objectPosition.z) - objectPosition) * 30000;
         heldRig->AddForce(force);
         torso->AddForce(-force);

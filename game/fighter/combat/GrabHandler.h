@@ -44,6 +44,8 @@ public:
     SCRIPT void DetachFromEverything();
     /// Throws the held object or fighter. Further calls have no effect until the throw is complete.
     SCRIPT void Throw();
+    /// Returns whether the fighter holds "heldRig" high enough to lift it above the head. Heavy objects may stay lower.
+    bool IsHeldObjectLifted();
     /// Play the sounds and effects of grabbing and throwing, also for remote fighters.
     void PlayGrabEffects();
     void PlayThrowEffects();
