@@ -1,8 +1,12 @@
 #include "game/arena/movers/GhostPlatform.h"
 
+#include <cmath>
+
 #include "engine/audio/AudioSource.h"
 #include "engine/physics/Physics.h"
 #include "engine/render/ParticleSystem.h"
+#include "game/fighter/core/CharacterInformation.h"
+#include "game/framework/util/Layer.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/presentation/motion/CodeStateAnimation.h"
 
@@ -11,6 +15,23 @@ namespace brawl {
 constexpr float kFadeSeconds = 2;
 // While the platform is hidden, it is moved behind the plane in which the fighters move.
 const Vector3 kHiddenOffset = Vector3::right * 2;
+
+bool IsFighterInside(const std::vector<Ref<Collider>>& colliders) {
+    constexpr int kFighters =
+        GetLayerMask({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde});
+    for (const Ref<Collider>& collider : colliders) {
+        if (!collider) continue;
+        engine::Bounds area = collider->get_bounds();
+        for (const engine::Hit& hit : engine::Physics::OverlapCollider(collider, kFighters)) {
+            auto fighter = hit.collider->get_object()->get_root()->GetComponent<CharacterInformation>();
+            if (fighter && fighter->isDead) continue;
+            Vector3 offset = hit.collider->get_bounds().center - area.center;
+            bool isOutside = std::abs(offset.y) > area.size.y / 2 || std::abs(offset.z) > area.size.z / 2;
+            if (!isOutside) return true;
+        }
+    }
+    return false;
+}
 
 void GhostPlatform::Start() {
     anim = GetComponent<CodeStateAnimation>();
@@ -62,17 +83,6 @@ void GhostPlatform::TurnOff() {
     get_object()->set_localPosition(startPosition + kHiddenOffset);
 }
 
-/// Returns whether a movable body is inside the platform. The platform must not become solid then, because the body
-/// would be stuck.
-bool GhostPlatform::IsBodyInside() {
-    for (const Ref<Collider>& collider : colliders) {
-        if (!collider) continue;
-        for (const engine::Hit& hit : engine::Physics::OverlapCollider(collider))
-            if (hit.rigidbody && !hit.rigidbody->isKinematic) return true;
-    }
-    return false;
-}
-
 void GhostPlatform::SetSolid(bool isSolid) {
     for (const Ref<Collider>& collider : colliders)
         if (collider) collider->set_enabled(isSolid);
@@ -93,7 +103,7 @@ Routine GhostPlatform::FadeIn() {
     if (anim) anim->state1 = true;
     co_await Seconds{kFadeSeconds};
     get_object()->set_localPosition(startPosition);
-    while (IsBodyInside()) co_await NextFrame{};
+    while (IsFighterInside(colliders)) co_await NextFrame{};
     TurnOn();
     SetSolid(true);
 }

@@ -9,8 +9,13 @@ namespace brawl {
 
 class CodeStateAnimation;
 
+/// Returns whether a living fighter is inside one of these colliders, which may be disabled. They must not become solid
+/// then, because the fighter would be stuck. Body parts whose center is outside a collider don't count, because the
+/// collider pushes them away.
+bool IsFighterInside(const std::vector<Ref<Collider>>& colliders);
+
 /// A platform that disappears and comes back again and again. It remains solid for about two seconds after it began to
-/// fade out. It becomes solid again when no body is inside.
+/// fade out. It becomes solid again when no fighter is inside.
 class GhostPlatform : public MapInfoSyncableBase {
 public:
     Ref<Material> offMat;  ///< material of the platform while it is hidden
@@ -38,7 +43,6 @@ private:
         Ref<Material> onMat;
     };
     void ShowPart(const VisiblePart& part, bool isVisible);
-    bool IsBodyInside();
     void SetSolid(bool isSolid);
     void StartFade(Routine fadeRoutine);
     Routine FadeIn();

@@ -4,6 +4,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/render/Visual.h"
+#include "game/arena/movers/GhostPlatform.h"
 #include "game/arena/movers/Mover.h"
 #include "game/editor/level/MapClock.h"
 
@@ -112,12 +113,20 @@ void EditObjectHideClampTime::SetRandomValues(float min, float max) {
 void EditObjectHideClampTime::SetObjectActive(bool active) {
     isObjectActive = active;
     if (targetObject) return targetObject->SetActive(active);
-    if (hiddenComponents.empty()) {
-        for (const auto& visual : GetComponentsInChildren<engine::Visual>(true)) hiddenComponents.push_back(visual);
-        for (const auto& collider : GetComponentsInChildren<Collider>(true)) hiddenComponents.push_back(collider);
+    if (visuals.empty() && colliders.empty()) {
+        visuals = GetComponentsInChildren<engine::Visual>(true);
+        colliders = GetComponentsInChildren<Collider>(true);
     }
-    for (const Ref<Component>& component : hiddenComponents)
-        if (component) component->set_enabled(active);
+    for (const Ref<engine::Visual>& visual : visuals)
+        if (visual) visual->set_enabled(active);
+    solidChange.Stop();
+    solidChange = StartRoutine(SetSolid(active));
+}
+
+Routine EditObjectHideClampTime::SetSolid(bool isSolid) {
+    while (isSolid && IsFighterInside(colliders)) co_await NextFrame{};
+    for (const Ref<Collider>& collider : colliders)
+        if (collider) collider->set_enabled(isSolid);
 }
 
 // --- Script functions

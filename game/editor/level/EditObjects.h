@@ -3,6 +3,10 @@
 #include "game/editor/files/CustomLevel.h"
 #include "game/editor/level/SpecialBehaviours.h"
 
+namespace brawl::engine {
+class Visual;
+}
+
 namespace brawl::LevelEditor {
 
 // Behaviors of objects in custom maps, such as moving platforms. They run only while a map is played.
@@ -70,7 +74,8 @@ public:
     bool IsHorizoncal() override;
 };
 
-/// Makes an object disappear and reappear at regular intervals.
+/// Makes an object disappear and reappear at regular intervals. If a fighter is inside when the object reappears, the
+/// object becomes solid as soon as the fighter has left it.
 class SCRIPT EditObjectHideClampTime : public EditObjectMonoBase {
 public:
     /// The object that disappears. If it is null, all renderers and colliders of this object and its children
@@ -86,9 +91,13 @@ public:
     void SetObjectActive(bool active);
 
 private:
+    Routine SetSolid(bool isSolid);
+
     double secondsToChange = 0;  // time until the object disappears or reappears
     bool isObjectActive = true;
-    std::vector<Ref<Component>> hiddenComponents;  // renderers and colliders that disappear
+    std::vector<Ref<engine::Visual>> visuals;  // the renderers that disappear
+    std::vector<Ref<Collider>> colliders;      // the colliders that disappear
+    Routine solidChange;                       // enables or disables the colliders
 };
 
 /// A behavior that consists of script functions.
