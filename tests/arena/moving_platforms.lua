@@ -56,6 +56,22 @@ for _, movement in ipairs {
     end)
 end
 
+test.RunCase("a platform carries a weapon that hovers above it", function()
+    local platform = CreatePlatform(0)
+    test.CreateFighter(0, 20) -- loads the weapons
+    local pistol = engine.Scene.FindAll(game.WeaponSelectionHandler)[1]:GetWeaponById(0)
+    local weapon = engine.Scene.CopyAt(pistol, engine.Vector3(0, 0, 0))
+    weapon:SetActive(true)
+    wait(1)
+    for _ = 1, 200 do
+        platform:Move(engine.Vector3(0, 0, 0.06))
+        waitFrame()
+    end
+    test.Near(weapon.position.z, platform.object.position.z, 0.2, "horizontal position of the weapon")
+    engine.Scene.Destroy(weapon)
+    engine.Scene.Destroy(platform.object)
+end)
+
 test.RunCase("a platform that is teleported leaves the objects on it behind", function()
     local platform, _, crate = CreatePlatformWithFighterAndCrate()
     local start = crate.position

@@ -90,12 +90,16 @@ void Mover::ContactBegin(const Contact& contact) { ContactStay(contact); }
 
 void Mover::ContactStay(const Contact& contact) {
     bool isOnTop = contact.hasPoint && contact.normal.y < -0.5f;
-    if (!isOnTop || !contact.rigidbody || contact.rigidbody->isKinematic) return;
-    Ref<Controller> fighter = contact.rigidbody->GetComponentInParent<Controller>();
-    Ref<SceneObject> object = fighter ? fighter->get_object() : contact.rigidbody->get_object();
+    if (isOnTop) AddRider(contact.rigidbody, contact.point);
+}
+
+void Mover::AddRider(const Ref<Rigidbody>& body, Vector3 contactPoint) {
+    if (!body || body->isKinematic) return;
+    Ref<Controller> fighter = body->GetComponentInParent<Controller>();
+    Ref<SceneObject> object = fighter ? fighter->get_object() : body->get_object();
     auto rider = std::ranges::find(riders, object, &Rider::object);
     if (rider == riders.end()) rider = riders.insert(riders.end(), {object, {}, {}, 0});
-    rider->contactPoint = contact.point;
+    rider->contactPoint = contactPoint;
     rider->stepsLeft = kStepsWithoutTouch;
 }
 

@@ -26,6 +26,9 @@ public:
     /// Returns the position that the object will have after the next fixed step.
     SCRIPT Vector3 get_position() const;
     SCRIPT Quaternion get_rotation() const;
+    /// Carries a body along during the next fixed steps. Bodies that stand on the object are added automatically. For
+    /// bodies that hover above it, call this function in each frame.
+    void AddRider(const Ref<Rigidbody>& body, Vector3 contactPoint);
 
     void Created() override;
     void FixedStep() override;

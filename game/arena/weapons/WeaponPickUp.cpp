@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/render/Visual.h"
 #include "game/arena/Damage.h"
+#include "game/arena/movers/Mover.h"
 #include "game/arena/shots/BlackHole.h"
 #include "game/arena/shots/ShotDirection.h"
 #include "game/arena/shots/ThrownWeapon.h"
@@ -77,12 +78,17 @@ void WeaponPickUp::Update() {
 
 void WeaponPickUp::ApplyHoverForce() {
     constexpr float kMaxDistance = 1, kMinDistance = 0.05f;
+    constexpr float kMaxBounceHeight = 1.5f;  // weapons bounce up to 1.3 units above the ground
     constexpr int kGround = AllLayersExcept(
         {Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4, Layer::Horde, Layer::Attachment});
     engine::Hit ground;
     Vector3 position = get_object()->get_position();
-    if (!engine::Physics::Raycast(position, Vector3::down, ground, kMaxDistance, kGround) || ground.rigidbody == rig)
+    if (!engine::Physics::Raycast(position, Vector3::down, ground, kMaxBounceHeight, kGround) ||
+        ground.rigidbody == rig)
         return;
+    Ref<Mover> platform = ground.rigidbody ? ground.rigidbody->GetComponent<Mover>() : nullptr;
+    if (platform && !canDealDamage) platform->AddRider(rig, ground.point);  // thrown weapons only fly past it
+    if (ground.distance > kMaxDistance) return;
     float lift = Time::get_deltaTime() * 60 * upForce / std::max(ground.distance, kMinDistance);
     rig->AddForce(Vector3::up * lift, ForceMode::Acceleration);
 }
