@@ -132,6 +132,17 @@ test.RunCase("a shot hurts the opponent, and its recoil pushes the shooter back"
     test.True(recoil > 0.02, "the recoil moves the shooter by more than 0.02 units, got " .. recoil)
 end)
 
+test.RunCase("a fighter who turns round and shoots at the same moment doesn't shoot backwards", function()
+    local shooter, opponent = CreateOpponents(pistol, 3)
+    AimInDirection(shooter, -1, 0, 30)
+    for frame = 1, 20 do
+        shooter:UserAimForLua(1, 0, true)
+        weapons.HandleAttackButton(shooter, {wasPressed = frame == 1, isHeld = frame == 1})
+        waitFrame()
+    end
+    test.Equal(GetHealth(opponent), 82, "health of the opponent")
+end)
+
 test.RunCase("a weapon can be fired half a second after it was picked up, even right after a punch", function()
     local fighter = CreateOpponents()
     fighter:Attack()

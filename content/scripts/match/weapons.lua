@@ -179,6 +179,13 @@ local function ChargeAndShootBow(fighter, weapon, button)
     end
 end
 
+--- Returns whether a gun points away from the aim, because the fighter has just turned round. A shot would fly
+-- backwards.
+local function IsTurningRound(fighter, weapon)
+    local difference = (weapon.object.forward - fighter.Aimer.forward).magnitude
+    return weapon.isGun and difference > 1 -- a difference of 1 is an angle of 60 degrees
+end
+
 --- Makes a fighter use its weapon when the attack button is pressed. `button` belongs to the input of a player, or is a
 -- table with the same fields.
 function weapons.HandleAttackButton(fighter, button)
@@ -193,7 +200,7 @@ function weapons.HandleAttackButton(fighter, button)
         fighter:ActivateEnergy(button.isHeld)
     elseif fighting.bulletsLeft <= 1 then
         if button.wasPressed then ThrowEmptyWeapon(fighter) end
-    elseif isWanted or fighting.fullAuto and button.isHeld then
+    elseif (isWanted or fighting.fullAuto and button.isHeld) and not IsTurningRound(fighter, weapon) then
         local left = fighting.bulletsLeft
         fighter:Attack()
         if fighting.bulletsLeft < left then pressValidUntil[fighter] = nil end
