@@ -372,6 +372,24 @@ test.RunCase("a thrown spear sticks in the ground, and can be picked up again", 
     test.Equal(thrower.fighting.WeaponId, spear, "weapon in hand")
 end)
 
+test.RunCase("a spear doesn't fly through a wall at which the thrower stands", function()
+    local thrower, wall = test.CreateFighter(0, 0), engine.Scene.New("wall")
+    wall.position = engine.Vector3(0, 0, -0.7)
+    wall:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 10, 0.5)
+    wait(1)
+    thrower.fighting:PickUpWeapon(spear)
+    for _ = 1, 30 do
+        thrower:Right()
+        AimInDirection(thrower, 1, 0.2, 1)
+    end
+    thrower:Throw()
+    wait(0.1)
+    local thrownSpear = engine.Scene.FindAll(game.WeaponPickUp)[1].object
+    local z = thrownSpear.position.z
+    engine.Scene.Destroy(thrownSpear) engine.Scene.Destroy(wall)
+    test.True(z > -1, "the spear sticks in the wall, and isn't behind it at " .. z)
+end)
+
 test.RunCase("a spear that sticks in a moving platform moves with it, and can be picked up again", function()
     local thrower, object = CreateOpponents(spear), engine.Scene.New("platform")
     object.position = engine.Vector3(0, -3, -1)
