@@ -1,5 +1,6 @@
 -- Tests the effect of each weapon: at which distances it hurts, how fast, and whether it also hurts the attacker.
 
+local fighters = require "match/fighters"
 local test = require "test"
 local weapons = require "match/weapons"
 test.CreateEmptyArena()
@@ -123,6 +124,17 @@ test.RunCase("ice, snow and glue slow down the fighter who is hit", function()
         test.True(distance < 0.87 * usualDistance,
             ("a fighter runs less than 87 %% as far after a hit by %s, got %g instead of %g units"):format(weaponName, distance, usualDistance))
     end
+end)
+
+test.RunCase("a fighter who is hit by glue in the air falls to the ground", function()
+    local fighter = test.CreateFighter(0, 0)
+    wait(1)
+    local startHeight = fighter.Torso.position.y
+    fighters.PlaceOnGround(fighter, engine.Vector3(0, 0, 0)) -- 3.5 units above the ground
+    wait(0.2)
+    engine.Scene.CopyAt(engine.Assets.Load("weapons/base/glue").root, fighter.Torso.position)
+    wait(1.5)
+    test.Near(fighter.Torso.position.y, startHeight, 0.3, "height of the fighter")
 end)
 
 test.RunCase("an arrow that sticks in a fighter causes damage repeatedly", function()

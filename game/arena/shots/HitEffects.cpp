@@ -4,6 +4,7 @@
 
 #include "engine/physics/Collider.h"
 #include "engine/physics/Joint.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "game/arena/Damage.h"
 #include "game/arena/shots/StickyObject.h"
@@ -13,12 +14,23 @@
 #include "game/fighter/body/Standing.h"
 #include "game/fighter/core/Controller.h"
 #include "game/framework/lua/CSCallback.h"
+#include "game/framework/util/Layer.h"
 
 namespace brawl {
 
 using engine::ForceMode;
 
-void Glue::Start() { col = GetComponentInChildren<engine::CircleCollider>(); }
+/// Returns whether the glue touches anything except fighters and weapons.
+static bool TouchesGround(const Ref<Collider>& collider) {
+    return !engine::Physics::OverlapCollider(collider, GetLayerMask({Layer::Default})).empty();
+}
+
+void Glue::Start() {
+    col = GetComponentInChildren<engine::CircleCollider>();
+    rig = GetComponent<Rigidbody>();
+    sticksToGround = col && rig && rig->isKinematic;
+    Update();
+}
 
 void Glue::ContactBegin(const Contact& contact) {
     constexpr float kBreakForce = 8000;
@@ -30,7 +42,10 @@ void Glue::ContactBegin(const Contact& contact) {
 }
 
 void Glue::Update() {
-    if (col) col->set_enabled(!joint);
+    if (sticksToGround) rig->isKinematic = TouchesGround(col);
+    bool isFalling = sticksToGround && !rig->isKinematic;
+    if (isFalling) Scene::Destroy(std::exchange(joint, nullptr));
+    if (col) col->set_enabled(!joint && !isFalling);
     if (!joint) info = nullptr;
     if (info) info->gravity = 0;  // a fighter who is glued to something doesn't fall
 }

@@ -11,6 +11,9 @@ class TargetHolder;
 // lists call "GO".
 
 /// Attaches its object to the first body that it touches, until a strong force breaks the connection.
+///
+/// A kinematic object holds bodies only while it touches the ground. Otherwise, for example after a hit on a fighter,
+/// it falls down. This prevents fighters from hanging in the air.
 class Glue : public Component {
 public:
     void Start() override;
@@ -18,6 +21,8 @@ public:
     void ContactBegin(const Contact& contact) override;
 
 private:
+    bool sticksToGround = false;  // whether the object was kinematic when it was created
+    Ref<Rigidbody> rig;
     Ref<FixedJoint> joint;
     Ref<Standing> info;  // the fighter to whom the object is attached
     Ref<Collider> col;
