@@ -55,6 +55,22 @@ test.RunCase("a punch on a held weapon neither hurts its holder nor knocks it do
     end
 end)
 
+test.RunCase("punches and blades don't hurt a fighter behind a wall", function()
+    for _, hasSword in ipairs {false, true} do
+        local attacker, target = CreateOpponents()
+        local wall = engine.Scene.New("wall")
+        wall:AddComponent(engine.BoxCollider).size = Vector3(2, 10, 0.3)
+        if hasSword then attacker.fighting:PickUpWeapon(weapons.FindNumber "sword") end
+        wait(0.7)
+        attacker:Attack()
+        wait(0.8)
+        local health = GetHealth(target)
+        engine.Scene.Destroy(wall)
+        test.RemoveFighter(attacker) test.RemoveFighter(target)
+        test.Equal(health, 100, "health of the fighter behind the wall")
+    end
+end)
+
 test.RunCase("a block just before a punch throws the attacker back", function()
     local attacker, target = CreateOpponents()
     attacker:Attack()

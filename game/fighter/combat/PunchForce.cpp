@@ -4,6 +4,7 @@
 
 #include "engine/audio/AudioClip.h"
 #include "engine/physics/Collider.h"
+#include "engine/physics/Physics.h"
 #include "engine/physics/Rigidbody.h"
 #include "engine/render/Camera.h"
 #include "engine/render/ParticleSystem.h"
@@ -26,6 +27,7 @@
 #include "game/framework/util/SceneMarkers.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/props/RigidBodyIndexHolder.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/effects/PlayParticles.h"
@@ -149,7 +151,7 @@ void PunchForce::DoCollisionEnter(const Contact& collision) {
     if (!collision.rigidbody) return OnLimbHitGround(collision);
     if (info->isDead || (onlyMe && meCounter > fighting->punchTime)) return;
     hit.fighter = hit.root->GetComponent<Controller>();
-    if (!TryMarkTargetAsHit(hit)) return;
+    if (IsBehindWall(collision) || !TryMarkTargetAsHit(hit)) return;
 
     hit.direction = get_direction();
     hit.block = hit.root->GetComponent<BlockHandler>();
@@ -179,6 +181,27 @@ void PunchForce::OnLimbHitGround(const Contact& contact) {
     groundCollisionEvent.Invoke();
 }
 
+/// Returns whether a wall or a platform is between the attacker and the point that was hit. Crates and other movable
+/// objects don't protect from hits.
+bool PunchForce::IsBehindWall(const Contact& contact) {
+    constexpr float kTolerance = 0.1f;  // the point can be slightly below the surface on which the target stands
+    auto isWall = [&](const engine::Hit& hit) {
+        const Ref<Rigidbody>& body = hit.rigidbody;
+        if (!body) return true;
+        // In online matches, crates can be kinematic, too. They are synchronized objects.
+        return body->isKinematic && body != contact.rigidbody && !body->GetComponentInParent<NetworkSyncableObject>();
+    };
+    auto isHiddenFrom = [&](const Ref<SceneObject>& part) {
+        Vector3 start = part->get_position(), way = contact.point - start;
+        float distance = way.get_magnitude() - kTolerance;
+        return distance > 0 &&
+               std::ranges::any_of(engine::Physics::RaycastAll(start, way, distance, GetLayerMask({Layer::Default})),
+                                   isWall);
+    };
+    // Somebody below a ledge can hit over its edge, so the head has to be behind the wall, too.
+    return contact.hasPoint && isHiddenFrom(torso->get_object()) && isHiddenFrom(info->headTransform);
+}
+
 /// Returns true if the current punch hits this fighter or object for the first time, and stores that it has been hit.
 /// Each punch hits a target only once.
 bool PunchForce::TryMarkTargetAsHit(const Hit& hit) {
@@ -195,7 +218,7 @@ void PunchForce::KnockTargetBack(const Hit& hit) {
     if (!controller->IsLocalFighter()) return;
     const Ref<Rigidbody>& body = hit.contact.rigidbody;
     Ref<WeaponPickUp> weapon = body->GetComponent<WeaponPickUp>();
-    if (weapon && !weapon->isThrown) return;  // a weapon on the ground would fly out of the arena
+    if (weapon && !weapon->canDealDamage) return;  // a weapon on the ground would fly out of the arena
     constexpr float kMaxLightMass = 300;
     // Slow down light bodies, such as fighters, before the push. Otherwise, their previous movement would change the
     // direction in which they fly.

@@ -71,6 +71,7 @@ private:
     void LaunchHitbox(Vector3 direction);
     bool IsStrikeOver();
     void OnLimbHitGround(const Contact& contact);
+    bool IsBehindWall(const Contact& contact);
     bool TryMarkTargetAsHit(const Hit& hit);
     void KnockTargetBack(const Hit& hit);
     void ThrowAttackerBack(const Hit& hit);
