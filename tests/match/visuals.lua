@@ -48,8 +48,11 @@ test.RunCase("nothing disappears or changes suddenly when the players leave a ma
     while rounds.phase == "fight" do waitFrame() end
     test.WaitForFight()
     local fighter, maxTurn = players.all[2].fighter, 0
-    fighter.info.sinceFallen = -3 -- the fighter falls over
-    wait(1.5)
+    for _ = 1, 500 do -- until the fighter falls over
+        fighter.info.sinceFallen = -3
+        if fighter.Torso.up.y < 0.6 then break end
+        waitFrame()
+    end
     test.True(fighter.Torso.up.y < 0.6, "the fighter lies on the ground")
     manager:StartMatch(manager:GetNextLevel(), true, false, 0)
     while game.TimeHandler.managerTime > 0 do waitFrame() end
