@@ -137,6 +137,21 @@ test.RunCase("a jump beside a wall goes upwards, and a second jump goes away fro
     engine.Scene.Destroy(wall)
 end)
 
+test.RunCase("a fighter can jump off the side of a crate on the ground, but not of a falling crate", function()
+    for _, isFalling in ipairs {false, true} do
+        local fighter, crate, height = CreateStandingFighter(), engine.Scene.New("crate"), isFalling and 40 or 0
+        fighters.SetTorsoPosition(fighter, fighter.Torso.position + Vector3(0, height, 0))
+        crate.position = Vector3(0, ground + 2 + height, -1.1)
+        crate:AddComponent(engine.BoxCollider).size = Vector3(2, 4, 1)
+        crate:AddComponent(engine.Rigidbody).mass = 5000
+        local hasTouchedWall = false
+        HoldStick(fighter, 0.6, 1, 0, function() hasTouchedWall = hasTouchedWall or fighter.info.sinceWall == 0 end)
+        engine.Scene.Destroy(crate)
+        test.RemoveFighter(fighter)
+        test.Equal(hasTouchedWall, not isFalling, "whether the crate counts as a wall while it " .. (isFalling and "falls" or "stands"))
+    end
+end)
+
 test.RunCase("a fighter ducks while the stick is pushed down", function()
     local fighter = CreateStandingFighter()
     HoldStick(fighter, 0.8, 0, -1)

@@ -31,13 +31,14 @@ bool IsFirm(const Ref<Rigidbody>& body) {
     return !body || body->isKinematic || (body->GetComponent<engine::Joint>() && !body->GetComponent<Walkable>());
 }
 
-/// Returns whether a loose object lies on firm ground, or on other objects that do. Fighters and their weapons don't
-/// count. The parts of a snake don't support each other, but the ground may be deeper below them, because snakes can
-/// lie on each other.
-bool IsSupported(const Ref<Rigidbody>& loose) {
+/// Returns whether an object is firm ground, or lies on firm ground, directly or on top of other objects. Fighters and
+/// their weapons don't count. The parts of a snake don't support each other, but the ground may be deeper below them,
+/// because snakes can lie on each other.
+bool IsSupported(const Ref<Rigidbody>& body) {
+    if (IsFirm(body)) return true;
     constexpr int kFighters = GetLayerMask({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4,
                                             Layer::Horde, Layer::Attachment, Layer::HeldWeapons});
-    std::vector<Ref<Rigidbody>> pile{loose};
+    std::vector<Ref<Rigidbody>> pile{body};
     for (size_t i = 0; i < pile.size(); ++i) {
         const bool isSnake = bool(pile[i]->GetComponent<Walkable>());
         const float searchDepth = isSnake ? 0.6f : 0.3f;
@@ -84,7 +85,7 @@ void CheckForGroundCollision::Collide(const Contact& contact) {
         if (!IsStableGround(contact)) return;
         collisionPosition = contact.point;
         JustSwitched = isGrounded = true;
-    } else if (slope <= kMaxWallAngle) {
+    } else if (slope <= kMaxWallAngle && IsSupported(contact.rigidbody)) {
         info->sinceWall = 0;
         info->wallNormal = contact.normal;
     }
