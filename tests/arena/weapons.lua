@@ -143,6 +143,23 @@ test.RunCase("a fighter who turns round and shoots at the same moment doesn't sh
     test.Equal(GetHealth(opponent), 82, "health of the opponent")
 end)
 
+test.RunCase("a gun that can't turn between two walls shoots nevertheless", function()
+    local shooter, walls = CreateOpponents(sniper), {}
+    for i, z in ipairs {-0.6, 0.6} do
+        walls[i] = engine.Scene.New("wall")
+        walls[i].position = engine.Vector3(0, 0, shooter.Torso.position.z + z)
+        walls[i]:AddComponent(engine.BoxCollider).size = engine.Vector3(2, 10, 0.4)
+    end
+    local left = shooter.fighting.bulletsLeft
+    for frame = 1, 60 do
+        shooter:UserAimForLua(frame < 30 and 1 or -1, 0, true)
+        weapons.HandleAttackButton(shooter, {wasPressed = frame == 50, isHeld = frame == 50})
+        waitFrame()
+    end
+    for _, wall in ipairs(walls) do engine.Scene.Destroy(wall) end
+    test.Equal(shooter.fighting.bulletsLeft, left - 1, "bullets left")
+end)
+
 test.RunCase("a weapon can be fired half a second after it was picked up, even right after a punch", function()
     local fighter = CreateOpponents()
     fighter:Attack()

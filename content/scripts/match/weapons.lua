@@ -179,9 +179,11 @@ local function ChargeAndShootBow(fighter, weapon, button)
     end
 end
 
---- Returns whether a gun points away from the aim, because the fighter has just turned round. A shot would fly
--- backwards.
-local function IsTurningRound(fighter, weapon)
+local maxTurnSeconds = 0.1
+local turnStart = setmetatable({}, {__mode = "k"}) -- for each fighter: when its gun began to turn round; nil if it points forward
+
+--- Returns whether a gun points away from the aim, for example because the fighter has just turned round.
+local function PointsBackwards(fighter, weapon)
     local difference = (weapon.object.forward - fighter.Aimer.forward).magnitude
     return weapon.isGun and difference > 1 -- a difference of 1 is an angle of 60 degrees
 end
@@ -194,13 +196,16 @@ function weapons.HandleAttackButton(fighter, button)
     if button.wasPressed then pressValidUntil[fighter] = Time.time + buttonSeconds end
     local isWanted = Time.time < (pressValidUntil[fighter] or 0)
     local weapon = fighting.weapon
+    -- Shots wait until the gun has turned round. A gun that touches a wall may be unable to turn, so they don't wait long.
+    turnStart[fighter] = PointsBackwards(fighter, weapon) and (turnStart[fighter] or Time.time) or nil
+    local isTurningRound = turnStart[fighter] and Time.time < turnStart[fighter] + maxTurnSeconds
     if weapon.isCharged and fighting.bulletsLeft > 1 then
         ChargeAndShootBow(fighter, weapon, button)
     elseif weapon.isEnergyBased then
         fighter:ActivateEnergy(button.isHeld)
     elseif fighting.bulletsLeft <= 1 then
         if button.wasPressed then ThrowEmptyWeapon(fighter) end
-    elseif (isWanted or fighting.fullAuto and button.isHeld) and not IsTurningRound(fighter, weapon) then
+    elseif (isWanted or fighting.fullAuto and button.isHeld) and not isTurningRound then
         local left = fighting.bulletsLeft
         fighter:Attack()
         if fighting.bulletsLeft < left then pressValidUntil[fighter] = nil end
