@@ -214,6 +214,13 @@ test.RunCase("the new host numbers the weapons of the map if the old host left w
     test.True(sentMessages.GroundWeapoinInit, "the new host has sent the numbers")
 end)
 
+test.RunCase("the host also sends its options if a script starts the next map", function()
+    sentMessages.OptionsChanged, sentMessages.MapChange = nil, nil
+    game.GameManager.Instance:ChangeMap(nobody)
+    test.True(sentMessages.OptionsChanged, "the host has sent its options")
+    test.True(sentMessages.MapChange, "the host has announced the map")
+end)
+
 test.RunCase("nobody wins if the last two fighters die together, but the messages about it arrive separately", function()
     for _, id in ipairs {ada, 3} do Relay2Game:Die(id, me) end
     WaitUntil(function() return rounds.phase == "won" end)

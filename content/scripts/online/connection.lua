@@ -14,7 +14,6 @@ local connection = {
     relayComputer = "", -- the name or IP address of the relay's computer; "" for this computer
     returnKey = 0, -- the key that the relay has sent when the player last joined a match; 0 = never
     lastReceived = {}, -- for each fighter id: real time of the last message about it
-    isLastRound = false, -- whether the next change of map leads to the podium
     traffic = {}, -- for each message: how many were sent and received
 }
 
@@ -114,20 +113,6 @@ for _, message in ipairs(messages) do
         if connection.myId == 0 or message.needsMap and connection.IsMessageDeliveryPaused() then return end
         connection.Send(name, fighter ~= 0 and fighter or connection.myId, ...)
     end
-end
---- Replaces the general function for "MapChange", because this message contains two more values: whether the match is
--- over, and the number of the round.
-function cly2svo:MapChange(fighter, winner, kind, id, path, name, owner)
-    if connection.myId == 0 then return end
-    -- Send the name of the scene, because its number may be different on other devices.
-    if kind == game.MapType.Osterhavn then
-        path = engine.Scene.GetSceneName(id)
-    elseif path ~= "" then -- a custom map of this device
-        return require("online/match").ShareAndStartMap(kind, path, name, winner)
-    end
-    local round, isLast = game.MultiplayerManager.CurBattleCount, connection.isLastRound
-    connection.isLastRound = false
-    connection.Send("MapChange", connection.myId, winner, kind, id, path, name, owner, isLast, round)
 end
 ClyExport.InitCSharpLuaRpc()
 

@@ -178,23 +178,26 @@ local function SendHostOptions()
 end
 connection.On("OptionsChanged", function(_, ...) hostOptions = {...} end)
 
---- Starts a map on all devices. Uploads it first if it is a custom map of this device.
-local function StartMap(map, winnerSlot)
-    local round = Manager.CurBattleCount
+--- Makes all devices change to a map, or to the podium if `isLastRound` is true.
+local function SendMapChange(map, winnerSlot, isLastRound)
+    SendHostOptions()
+    -- Send the name of the scene, because its number may be different on other devices.
+    local scene = map.MapType == game.MapType.Osterhavn and engine.Scene.GetSceneName(map.mapId) or ""
+    connection.Send("MapChange", connection.myId, winnerSlot, map.MapType, map.mapId, scene, map.mapName, map.charId,
+        isLastRound, Manager.CurBattleCount)
+end
+
+--- Called by `GameManager.ChangeMap` to start a map on all devices. Replaces the general function in connection.lua,
+-- because custom maps of this device must be uploaded first.
+function cly2svo:MapChange(_, winnerSlot, kind, id, path, name, owner)
+    if connection.myId == 0 then return end
+    local map, round = game.MapWrapper(), Manager.CurBattleCount
+    map.MapType, map.mapId, map.path, map.mapName, map.charId = kind, id, path, name, owner
     connection.RunUntilDisconnect(function()
         if map.path ~= "" then map = UploadMap(map) end
         -- Don't change the map if the upload took so long that the next round has already begun.
-        if Manager.CurBattleCount ~= round then return end
-        SendHostOptions()
-        Manager.Instance:ChangeMap(map, winnerSlot)
+        if Manager.CurBattleCount == round then SendMapChange(map, winnerSlot, false) end
     end)
-end
-
---- Starts a custom map that a script has passed to `GameManager.ChangeMap`.
-function match.ShareAndStartMap(kind, path, name, winnerSlot)
-    local map = game.MapWrapper()
-    map.MapType, map.path, map.mapName = kind, path, name
-    StartMap(map, winnerSlot)
 end
 
 --- Ends a round and starts the next map on all devices. Only works for the host. `winner` is a fighter or nil. The door
@@ -204,9 +207,9 @@ function match.EndRound(winner, isLastRound)
         if GameManager.stillInMenu then ShowGreeting() end
         return
     end
-    connection.isLastRound = isLastRound
-    local map = isLastRound and game.MapWrapper() or GameManager.Instance:GetNextLevel() -- the podium needs no map
-    StartMap(map, winner and winner.playerID or game.Network.Protocol.kNobody)
+    local winnerSlot = winner and winner.playerID or game.Network.Protocol.kNobody
+    if isLastRound then return SendMapChange(game.MapWrapper(), winnerSlot, true) end -- the podium needs no map
+    GameManager.Instance:ChangeMap(winnerSlot)
 end
 
 -- --- Changing the map
