@@ -179,9 +179,12 @@ TEST_F(LoopListTest, KeepsItsPositionWhenTheNumberOfItemsChanges) {
     scrollToEnd();
     EXPECT_EQ(list->get_itemTypeEnd(), 140);
     ExpectCorrectCells();
-    for (int count = 139; count > 130; --count) list->ChangeCountWithoutScrolling(count);
+    Ref<SceneObject> selected = list->content->get_object()->GetChild(0);
+    engine::EventSystem::get_current()->set_selected(selected);
+    for (int count = 139; count > 135; --count) list->ChangeCountWithoutScrolling(count);
     Loop::RunFrame();
     EXPECT_GE(list->content->get_object()->get_childCount(), 7) << "the cells fill the view";
+    EXPECT_EQ(engine::EventSystem::get_current()->get_selected(), selected);
     ExpectCorrectCells();
     list->SetTotalCount(3, false);
     Loop::RunFrame();

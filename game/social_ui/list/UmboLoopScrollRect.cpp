@@ -216,8 +216,12 @@ void UmboLoopScrollRect::ChangeCountWithoutScrolling(int32_t count) {
     totalCount = count;
     RefreshCells();
     engine::Canvas::UpdateLayout(content);
-    // If items at the end have disappeared, fill the view with the items before them.
-    if (itemTypeStart > 0 && content->get_height() < GetViewRectangle().get_height()) return RefillCellsFromEnd(0);
+    if (itemTypeStart > 0 && content->get_height() < GetViewRectangle().get_height()) {
+        // Items at the end have disappeared. Move the others to the end of the view, and fill the space before them.
+        Span viewRange = GetRangeAlongAxis(GetViewRectangle().get_rect());
+        ShiftContent(GetVector(GetRangeAlongAxis(GetBoundsInView(*content)).end - viewRange.end));
+        return UpdateBounds(true);
+    }
     if (!endWasVisible) return;
     UpdateBounds(true);
     NewItemAtEnd();  // add a row below the view, so that the player can scroll down

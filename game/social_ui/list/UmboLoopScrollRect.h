@@ -50,8 +50,7 @@ public:
     /// Changes the number of items and creates all cells again. The view then begins at the first item, or with
     /// "withOffset" at the first item that has a cell now.
     SCRIPT void SetTotalCount(int32_t count, bool withOffset);
-    /// Changes the number of items without scrolling. Only scrolls to the beginning if the view would be empty
-    /// otherwise.
+    /// Changes the number of items. Only scrolls if a part of the view would be empty otherwise.
     void ChangeCountWithoutScrolling(int32_t count);
     /// Creates all cells again, so that the view begins at this item. A reversed list counts from its end.
     SCRIPT void RefillCells(int32_t offset = 0);
