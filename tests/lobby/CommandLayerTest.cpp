@@ -215,6 +215,22 @@ TEST_F(LobbyCommandLayer, ALostSessionCausesOneNewLogin) {
     EXPECT_EQ(CountLogins(host), 2);
 }
 
+TEST_F(LobbyCommandLayer, UnknownMessagesDuringTheLoginDontCauseMoreLogins) {
+    FakeLobbyServer server([](FakeLobbyServer::Stream& stream) {
+        example::LobbyRequest request;
+        while (stream.Read(&request)) {
+            stream.Write(MakeResponse(987654, "?", request.header().rpcid()));
+            stream.Write(MakeEmptyResponse(request));
+        }
+    });
+    StartLogin(server);
+    ASSERT_TRUE(
+        WaitUntil([&] { return UmboPelLobby::get_HasLogin() && CountLogins(host) == 2; }, UmboPelLobby::Update));
+    host.clockOffset += 1min;
+    UmboPelLobby::Update();
+    EXPECT_EQ(CountLogins(host), 2);
+}
+
 // The server answers each login with an error. The client must try again, but it must not send too many logins.
 TEST_F(LobbyCommandLayer, PausesBetweenRefusedLoginsBecomeLonger) {
     for (const int32_t errorCode : {ERR_RECONNECT_FAIL, ERR_STORAGE}) {
