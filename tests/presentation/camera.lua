@@ -49,4 +49,19 @@ test.RunCase("the camera zooms out when the fighters move apart", function()
         ("the visible area grows by more than 2 units, got %g and then %g"):format(initialSize, engine.Camera.main.orthographicSize))
 end)
 
+test.RunCase("a fighter who stands far above the others is completely visible", function()
+    local platform = Scene.New("platform")
+    platform.position = Vector3(0, 6.5, 0)
+    platform:AddComponent(engine.BoxCollider).size = Vector3(2, 1, 6)
+    local highFighter = test.CreateFighter(0, 0)
+    for slot = 1, 2 do test.CreateFighter(slot, slot * 2) end
+    fighters.PlaceOnGround(highFighter, Vector3(0, 7, 0))
+    wait(3)
+    local topOfHead = highFighter.info.headTransform.position + Vector3(0, 0.4, 0)
+    local y = engine.Camera.main:WorldToViewportPoint(topOfHead).y
+    Scene.Destroy(platform)
+    test.True(topOfHead.y > 8, "the fighter stands on the platform")
+    test.True(y < 1, "the head is below the upper edge of the screen, got the vertical position " .. y)
+end)
+
 quit(test.GetExitCode())

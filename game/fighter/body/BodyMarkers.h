@@ -48,12 +48,10 @@ public:
 class SCRIPT Hip : public Component {
 public:
     SCRIPT float cameraImportance = 1;
+    Ref<CharacterInformation> info;  ///< the state of the fighter; empty until the first frame
 
     void Start() override;
     void Update() override;
-
-private:
-    Ref<CharacterInformation> info;
 };
 
 /// Marks a body part on which other fighters can stand, such as the body of a snake.

@@ -32,6 +32,7 @@ public:
     SCRIPT Vector3 wallNormal;  ///< points away from the last wall touched; zero after a jump from the ground
     SCRIPT Ref<SceneObject> headTransform;
     SCRIPT std::vector<Ref<AudioClip>> landClips;
+    Vector3 landPosition;  ///< where the fighter last touched the ground
 
     void Start() override;
     void Update() override;
@@ -54,7 +55,6 @@ private:
 
     std::vector<Ref<CheckForGroundCollision>> groundCheckers;
     Ref<SceneObject> landParts;  // parent of the particles that are shown when the fighter lands
-    Vector3 landPosition;
 };
 
 }  // namespace brawl

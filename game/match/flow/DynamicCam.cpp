@@ -2,12 +2,14 @@
 
 #include "engine/render/Camera.h"
 #include "game/fighter/body/BodyMarkers.h"
+#include "game/fighter/core/CharacterInformation.h"
 #include "game/match/flow/GameManager.h"
 
 namespace brawl {
 
-constexpr float kMaxSize = 10;   // half of the maximum height of the visible area, in units
-constexpr float kDistance = -5;  // x coordinate of the camera
+constexpr float kMaxSize = 10;               // half of the maximum height of the visible area, in units
+constexpr float kDistance = -5;              // x coordinate of the camera
+constexpr float kHalfFighterHeight = 1.25f;  // with some space above the head
 
 void DynamicCam::Start() { cam = GetComponentInChildren<Camera>(); }
 
@@ -19,8 +21,15 @@ void DynamicCam::Update() {
         for (const Ref<Hip>& b : hips)
             spread = std::max(spread, Distance(a->get_object()->get_position() * a->cameraImportance,
                                                b->get_object()->get_position() * b->cameraImportance));
-    float size = GameManager::inFight ? Clamp(spread / 5 + 5, 0, kMaxSize) : kMaxSize;
-    cam->orthographicSize = Lerp(cam->orthographicSize, size, 2 * Time::get_deltaTime());
+    float size = GameManager::inFight ? spread / 5 + 5 : kMaxSize;
+    // On high maps, this size can be too small for a fighter who stands far above or below the others. Use the height
+    // of the ground instead of the fighter's own height, so that the camera doesn't react to jumps and falls.
+    for (const Ref<Hip>& hip : hips) {
+        if (!hip->info || hip->info->isDead) continue;
+        float centerOfFighter = hip->info->landPosition.y + kHalfFighterHeight;
+        size = std::max(size, std::abs(centerOfFighter - get_object()->get_position().y) + kHalfFighterHeight);
+    }
+    cam->orthographicSize = Lerp(cam->orthographicSize, std::min(size, kMaxSize), 2 * Time::get_deltaTime());
 }
 
 void DynamicCam::FixedStep() {
