@@ -115,6 +115,17 @@ test.RunCase("playing a map several times in a row leaves only one copy of the m
     maps.Load = originalLoad
 end)
 
+test.RunCase("objects that an arena creates in its first frame disappear together with it", function()
+    startRoutine(function()
+        while not Scene.IsLoaded("arenas/seesaw") do waitFrame() end
+        Scene.New("early object")
+    end)
+    StartFightOnMap(maps.FindArena("seesaw"))
+    test.True(Scene.Find("early object"), "the object exists in the arena")
+    StartFightOnMap(maps.FindArena("island"))
+    test.Equal(Scene.Find("early object"), nil, "object of the last arena")
+end)
+
 test.RunCase("arenas stay switched off if a mod changes their order", function()
     local function GetWoods() return game.MapSelectionHandler.Instance.Categories[1].CategoryMaps end
     game.MapSelectionHandler.Instance:SetMapEnabled(GetWoods()[1].MapIndex, false)
