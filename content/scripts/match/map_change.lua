@@ -16,8 +16,8 @@ local mapChange = {
 -- together. In the first round, the first player is alone, to have time to learn the controls.
 local spawnOrder = {0, 1, 3, 2}
 
---- Home-made maps can have ground where a fighter appears. Returns the nearest free place above, because the fighter would
--- be stuck there for the whole round.
+--- Returns `place`, or the nearest free place above if there is ground in the way, as on some home-made maps. Otherwise the
+-- fighter would be stuck in the ground for the whole round.
 local function AvoidGround(place)
     local isInside = false
     for _, hit in ipairs(engine.Physics.OverlapBox(place + Vector3(0, 1.1, 0), Vector3(1, 0.4, 0.05))) do

@@ -106,11 +106,12 @@ void SkinPart::UpdateColor(const std::string& color_name) {
 void SkinPart::UpdateShader() {
     Ref<SkinnedMeshRenderer> renderer = go_ ? go_->GetComponent<SkinnedMeshRenderer>() : nullptr;
     if (!renderer) return;
-    Ref<Material>& own = GetMainMaterial(*renderer);
-    renderer->sharedMaterial = own;
-    own = renderer->get_material();
-    own->set_shader("Sprites/Default");
-    own->set_color({0.8235294f, 0.8235294f, 0.8235294f});
+    Ref<Material>& material = GetMainMaterial(*renderer);
+    renderer->sharedMaterial = material;
+    // `get_material` copies `sharedMaterial`, so that the item keeps its color on other fighters.
+    material = renderer->get_material();
+    material->set_shader("Sprites/Default");
+    material->set_color({0.8235294f, 0.8235294f, 0.8235294f});
 }
 
 FxPart::FxPart(SkinPartType part, Ref<SceneObject> go, const std::string& asset_path,
