@@ -160,6 +160,25 @@ test.RunCase("a fighter ducks while the stick is pushed down", function()
     test.Near(GetHeadHeight(fighter), 1.65, 0.12, "head height after releasing the stick")
 end)
 
+test.RunCase("a ducking fighter keeps its head still", function()
+    for runFrames = 4, 20, 4 do -- the feet are in different positions after each run
+        for _, stickX in ipairs {-1, 1} do
+            local fighter, lowest, highest = CreateStandingFighter(), math.huge, -math.huge
+            HoldStick(fighter, runFrames * 0.02, stickX, 0)
+            HoldStick(fighter, 1, 0, 0)
+            HoldStick(fighter, 1.5, 0, -1)
+            HoldStick(fighter, 1, 0, -1, function()
+                lowest, highest = math.min(lowest, GetHeadHeight(fighter)), math.max(highest, GetHeadHeight(fighter))
+            end)
+            local isLying = fighter.info.isLying
+            test.RemoveFighter(fighter)
+            test.True(not isLying, "the fighter doesn't count as lying after running for " .. runFrames .. " frames")
+            test.True(lowest > 0.5 and highest < 1.25, ("the head is between 0.5 and 1.25 units, got %g to %g"):format(lowest, highest))
+            test.Near(highest, lowest, 0.1, "highest position of the head after " .. runFrames .. " frames")
+        end
+    end
+end)
+
 test.RunCase("a held object counts as anchored only if it is connected to the ground", function()
     local fighter = CreateStandingFighter()
     local other = engine.Scene.New("other"):AddComponent(engine.Rigidbody)

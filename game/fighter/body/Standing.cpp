@@ -57,10 +57,13 @@ bool Standing::IsStickUpOrDown() {
 
 void Standing::Duck() {
     if (controller->canFly || controller->isAI || grabbing->isHoldingSomething || !controller->get_HasControl()) return;
-    if (info->get_isLying()) return;
     if (TouchStick::get_Use_new_input() && !IsStickUpOrDown()) return;
     float y = mHasControl && PauseManager::isPaused ? 0 : GetStickY();
-    engine::AddForce(duckRig, Vector3::up * (kDuckAcceleration * Clamp(y + 0.5f, -1, 0)), ForceMode::Acceleration);
+    // Pull less if the torso is tilted by more than 25 degrees, and not at all from 60 degrees. Otherwise, a fighter
+    // could stay on the ground as long as the stick is pushed down.
+    float uprightness = Clamp((info->mainRig->get_object()->get_up().y - 0.5f) / 0.4f, 0, 1);
+    float pull = kDuckAcceleration * Clamp(y + 0.5f, -1, 0) * uprightness;
+    engine::AddForce(duckRig, Vector3::up * pull, ForceMode::Acceleration);
 }
 
 /// Presses the feet onto the ground while the fighter stands. The forces are switched off while it lies down or is in
@@ -81,9 +84,12 @@ void Standing::ApplyGravity() {
 /// Returns how deep the fighter ducks: 0 = not at all, -1 = completely. The deeper it ducks, the less Stand() lifts its
 /// head.
 float Standing::GetDuckDepth() {
-    if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused || info->get_isLying()) return 0;
+    if (controller->isAI || grabbing->isHoldingSomething || PauseManager::isPaused) return 0;
     if (TouchStick::get_Use_new_input() && !(mHasControl && IsStickUpOrDown())) return 0;
-    return 2 * Clamp(GetStickY() + 0.5f, -1, 0);
+    // Lift the head again if it is less than one unit above the ground, and completely at half a unit. Otherwise, the
+    // fighter would fall over while it ducks, and couldn't get up as long as the stick is pushed down.
+    float headHeight = info->headTransform->get_position().y - info->landPosition.y;
+    return 2 * Clamp(GetStickY() + 0.5f, -1, 0) * Clamp(2 * headHeight - 1, 0, 1);
 }
 
 void Standing::Stand() {

@@ -41,7 +41,7 @@ public:
     /// torso is left of all ground contacts, negative if it is right of them, and 0 if it is between them.
     float get_overhang();
     /// Returns whether the fighter lies on the ground, with its torso tilted by more than 60 degrees. A lying fighter
-    /// doesn't duck, and doesn't stretch its arms to block or grab, because it needs its arms and legs to get up.
+    /// doesn't stretch its arms to block or grab, because it needs them to get up.
     SCRIPT bool get_isLying();
     /// Makes the fighter fall and lie on the ground for this number of seconds.
     void Fall(float time);
