@@ -354,6 +354,30 @@ test.RunCase("a bot doesn't use its weapon if it isn't allowed to attack", funct
     test.Equal(bot.fighting.bulletsLeft, bulletsBefore, "bullets left")
 end)
 
+test.RunCase("a bot runs away from its own bomb and black hole, but not from those of others", function()
+    for _, weaponName in ipairs {"bomb", "black_hole_gun"} do
+        for _, isOwn in ipairs {true, false} do
+            local bot, opponent = test.CreateFighter(0, -2), test.CreateFighter(1, -16)
+            wait(1)
+            local shooter = isOwn and bot or opponent
+            shooter.fighting:PickUpWeapon(weapons.FindNumber(weaponName))
+            AimInDirection(shooter, isOwn and 1 or -1, -0.15, 30) -- at the ground between the fighters
+            PressAttackButton(shooter)
+            for _, fighter in ipairs {bot, opponent} do
+                fighters.AssignInput(fighter, nil)
+                require("match/bots").Activate(fighter)
+                fighter:GetComponent(game.AI).canAttack = false -- a punch could move the bomb
+            end
+            opponent:GetComponent(game.AI).rangeHandler = function() return false end -- prevents it from moving
+            wait(5)
+            test.Equal(bot.info.isDead, not isOwn,
+                       ("whether the %s of the %s kills the bot"):format(weaponName, isOwn and "bot" or "opponent"))
+            test.RemoveFighter(bot) test.RemoveFighter(opponent)
+        end
+    end
+    for _, pickUp in ipairs(engine.Scene.FindAll(game.WeaponPickUp)) do engine.Scene.Destroy(pickUp.object) end
+end)
+
 test.RunCase("a bot throws an empty sniper rifle at its target, and other devices receive its aim", function()
     for _, side in ipairs {1, -1} do
         local bot, target = test.CreateFighter(0, 0), test.CreateFighter(1, 9 * side)

@@ -181,12 +181,33 @@ local function SteerInAir(fighter, state, position, velocity)
     return true
 end
 
+--- Returns the z position of a bomb or black hole that this fighter has shot, or nil if there is none. `class` is
+-- `game.BombSpawn` or `game.BlackHole`.
+local function FindOwnShot(fighter, class)
+    for _, shot in ipairs(engine.Scene.FindAll(class)) do
+        local source = shot.object.root:GetComponent(game.DamageSource)
+        if source and source.damager == fighter then return shot.object.position.z end
+    end
+end
+
+--- Returns the place nearest to the target where the bot is safe from its own bomb and black hole. Returns nil if the
+-- bot is safe at the target. A bomb kills all fighters in its half of the arena, and a black hole attracts them.
+local function FindRefuge(fighter, position, target)
+    local bombZ, holeZ = FindOwnShot(fighter, game.BombSpawn), FindOwnShot(fighter, game.BlackHole)
+    local safeZ = target.z
+    if bombZ then safeZ = bombZ > 0 and math.min(safeZ, -5) or math.max(safeZ, 5) end
+    if holeZ then safeZ = holeZ > position.z and math.min(safeZ, holeZ - 10) or math.max(safeZ, holeZ + 10) end
+    return safeZ ~= target.z and engine.Vector3(0, position.y, safeZ) or nil
+end
+
 --- Decides in which direction a bot moves, and whether it jumps. Called about ten times per second.
 local function DecideMovement(fighter, ai, state, position, target, opponent)
     local velocity = fighter.Torso:GetComponent(engine.Rigidbody).velocity
     local takesRisk = Time.time < (state.takesRiskUntil or 0)
     if not takesRisk and SteerInAir(fighter, state, position, velocity) then return end
     local stopDistance = opponent and (weapons.GetBotApproachDistance(fighter) or 1.1) or 0
+    local refuge = FindRefuge(fighter, position, target)
+    if refuge then target, opponent, stopDistance = refuge, nil, 1 end
     state.direction, state.shouldJump, state.isWaiting = 0, false, false
     if target.y > -6 and (target - position).magnitude > stopDistance then
         local mayJump = fighter.info.sinceGrounded < 0.1 or fighter.info.canMultiJump

@@ -7,7 +7,7 @@ class Controller;
 
 /// Pulls fighters and objects towards the center of the parent object, and kills fighters that come too close. The
 /// force grows with the x scale of this object, which the template animates.
-class BlackHole : public Component {
+class SCRIPT BlackHole : public Component {
 public:
     Ref<ParticleSystem> suck;
 

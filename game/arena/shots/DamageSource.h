@@ -8,9 +8,9 @@ class Weapon;
 
 /// Base class for components that cause damage. Stores the attacker and the weapon, so that the right player gets the
 /// kill.
-class DamageSource : public Component {
+class SCRIPT DamageSource : public Component {
 public:
-    Ref<Controller> damager;
+    SCRIPT Ref<Controller> damager;
     Ref<Weapon> fromWeapon;
     int fromWeaponId = CommonDefinition::NoneWeaponId;  ///< still valid after the weapon was destroyed
 

@@ -33,7 +33,7 @@ private:
 };
 
 /// A bomb that shows its countdown. When the time is up, it damages all fighters in the same half of the arena.
-class BombSpawn : public Component {
+class SCRIPT BombSpawn : public Component {
 public:
     void Start() override;
     void LateUpdate() override;
