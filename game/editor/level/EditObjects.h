@@ -74,12 +74,11 @@ public:
     bool IsHorizoncal() override;
 };
 
-/// Makes an object disappear and reappear at regular intervals. If a fighter is inside when the object reappears, the
-/// object becomes solid as soon as the fighter has left it.
+/// Makes an object disappear and reappear at regular intervals.
 class SCRIPT EditObjectHideClampTime : public EditObjectMonoBase {
 public:
     /// The object that disappears. If it is null, all renderers and colliders of this object and its children
-    /// disappear.
+    /// disappear. If a fighter is inside when they reappear, the colliders stay disabled until the fighter has left.
     Ref<SceneObject> targetObject;
     float hideClampTime = 0;  ///< seconds between disappearing and reappearing
 

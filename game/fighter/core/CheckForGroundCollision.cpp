@@ -32,8 +32,8 @@ bool IsFirm(const Ref<Rigidbody>& body) {
 }
 
 /// Returns whether an object is firm ground, or lies on firm ground, directly or on top of other objects. Fighters and
-/// their weapons don't count. The parts of a snake don't support each other, but the ground may be deeper below them,
-/// because snakes can lie on each other.
+/// their weapons don't count. The parts of snakes don't support each other. Instead, the search reaches deeper below
+/// them, so that it finds the ground under several snakes.
 bool IsSupported(const Ref<Rigidbody>& body) {
     if (IsFirm(body)) return true;
     constexpr int kFighters = GetLayerMask({Layer::Player1, Layer::Player2, Layer::Player3, Layer::Player4,
@@ -99,8 +99,8 @@ bool CheckForGroundCollision::CanStandOn(const SceneObject& touchedObject) {
 }
 
 /// Returns whether a fighter can stand on the object that it touches. If the object can move, it must be below the
-/// fighter's torso and lie on something itself. Otherwise, two fighters with a crate between them could both push
-/// themselves up from the crate and rise into the air.
+/// fighter's torso and lie on firm ground. Otherwise, two fighters with a crate between them could both push themselves
+/// up from the crate and rise into the air.
 bool CheckForGroundCollision::IsStableGround(const Contact& contact) {
     const Ref<Rigidbody>& body = contact.rigidbody;
     if (IsFirm(body)) return true;

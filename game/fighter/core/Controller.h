@@ -87,8 +87,8 @@ public:
 
     // --- Control by a player or by the AI
     SCRIPT void TakeLocalControl(std::shared_ptr<CharacterActions> actions);
-    /// Enables or disables the collisions of the fighter's body by changing its physics layer. Weapons and attached
-    /// objects keep their layers.
+    /// Enables or disables the collisions of the fighter and its weapon by changing their physics layers. Objects that
+    /// are attached to the fighter keep their layer.
     SCRIPT void SetCollision(bool enabled);
 
     // --- Commands (functions that end in "ForLua" take the displacement of a touch stick)
