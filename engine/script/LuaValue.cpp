@@ -147,7 +147,9 @@ LuaCall::LuaCall(const LuaTable& table, std::string_view function, bool withTabl
     lua_pushlstring(state, function.data(), function.size());
     LuaTable::GetField(state);
     if (!lua_isfunction(state, -1)) throw ScriptError("no such function " + std::string(function));
-    lua_insert(state, keep.top + 2);  // above the message handler
+    // Leave only the message handler and the function on the stack. Push the table again, because GetField may have
+    // removed it.
+    lua_insert(state, keep.top + 2);
     lua_settop(state, keep.top + 2);
     if (withTable) table.Push(state);
 }

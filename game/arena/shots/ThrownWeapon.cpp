@@ -36,7 +36,8 @@ void ThrownWeapon::Enabled() {
 void ThrownWeapon::Start() {
     rig = GetComponent<Rigidbody>();
     blink = GetComponent<Blink>();
-    // The weapon appears in front of the thrower. Start at the torso, because a wall may be between them.
+    // The weapon appears in front of the thrower. Begin the search for hits at the torso, because a wall may be between
+    // the torso and the weapon.
     Ref<SceneObject> torso = damager ? damager->get_Torso() : nullptr;
     lastPos = (torso ? torso : get_object())->get_position();
     if (speed != 0) rig->set_velocity(get_object()->get_forward() * speed);
