@@ -5,6 +5,7 @@
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkShot.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/netplay/props/RigidBodyIndexHolder.h"
 
@@ -29,6 +30,7 @@ void DealDamage(const Ref<HealthHandler>& fighter, const DamageInfo& hit) {
 void PushOnAllDevices(const Ref<Rigidbody>& body, Vector3 force, engine::ForceMode mode,
                       const Ref<Controller>& attacker) {
     if (!body || (attacker && !attacker->IsLocalFighter())) return;
+    if (Ref<NetworkShot> shot = body->GetComponent<NetworkShot>()) shot->TakeControl();
     Ref<RigidBodyIndexHolder> bodyIndex = body->GetComponent<RigidBodyIndexHolder>();
     if (MatchmakingHandler::get_IsNetworkMatch() && bodyIndex) {
         Ref<SceneObject> root = body->get_object()->get_root();

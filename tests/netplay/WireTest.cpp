@@ -3,6 +3,8 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
+#include <cmath>
+
 #include "engine/script/Lua.h"
 #include "game/framework/lua/LuaBehaviour.h"
 #include "game/netplay/wire/CCly2SvoConnMgr.h"
@@ -42,6 +44,14 @@ TEST(CompactValuesTest, ReceiversGetTheSentValues) {
     EXPECT_EQ(FromCompactForce(sentForce.get_X(), sentForce.get_Y()), force);
     Vector2 sentShot = ToTenThousandths(position);
     EXPECT_EQ(FromTenThousandths(sentShot.x, sentShot.y), Vector2(position.y, position.z));
+}
+
+TEST(CompactValuesTest, AllDevicesCalculateTheSameNumbersFromTheStartOfAShot) {
+    for (float z = -40; z < 40; z += 0.01237f) {
+        Vector2 own = ToTenThousandths(Vector3(0, z / 3, z));
+        Vector2 received = FromTenThousandths(std::trunc(own.x), std::trunc(own.y));  // messages contain whole numbers
+        EXPECT_EQ(ToTenThousandths(Vector3(0, received.x, received.y)), own);
+    }
 }
 
 /// Connects the game's network client to a socket of the test.

@@ -120,6 +120,79 @@ local function CaptureSentMessage(messageName, localFighter, action)
     return arguments
 end
 
+--- Lets a local fighter throw a bomb, and simulates that a remote fighter has thrown the same one. Returns both fighters,
+-- the remote fighter's bomb, and the arguments of the message about the movement of the other bomb. If
+-- `arrivesWithMovement` is true, the remote fighter's bomb and this message arrive in the same frame.
+local function ThrowBombs(arrivesWithMovement)
+    local remote, own = CreateRemoteAndLocalFighter("bomb")
+    own.fighting:PickUpWeapon(remote.fighting.WeaponId)
+    wait(0.7)
+    local movement = CaptureSentMessage("ShotMoved", own, function()
+        own:Attack()
+        waitFrame()
+    end)
+    local ownBomb, shot = engine.Scene.Find "shot(Clone)", own.fighting:GetProjectilePackages()[1]
+    engine.Scene.Destroy(ownBomb)
+    SimulateReceivedAttack(remote)
+    local position, direction = shot.shootPosition, shot.shootVector
+    remote.NetworkPlayer:SyncProjectilePackage(position.x, position.y, direction.x, direction.y, remote.fighting.CurrentWeaponIndex)
+    if arrivesWithMovement then remote.NetworkPlayer:SyncShot(movement[2], movement[3], 0, 5, 0, 9) end
+    waitFrame()
+    return remote, own, engine.Scene.Find "shot(Clone)", movement
+end
+
+test.RunCase("a bomb rolls to the same place as on the device of the fighter who threw it", function()
+    local remote, own, bomb, movement = ThrowBombs()
+    test.Equal(movement[1], own.global_id, "sent id of the fighter")
+    remote.NetworkPlayer:SyncShot(movement[2], movement[3], -3, 7, 0, 2)
+    test.Near(bomb.position.z, 7, 1e-3, "position of the bomb")
+    test.Near(bomb:GetComponent(engine.Rigidbody).velocity.z, 2, 1e-3, "speed of the bomb")
+    remote.NetworkPlayer:SyncShot(movement[2] + 1, movement[3], -3, 12, 0, 2)
+    test.Near(bomb.position.z, 7, 1e-3, "position after a message about another bomb")
+    engine.Scene.Destroy(bomb)
+end)
+
+test.RunCase("a flying bomb doesn't jump if the messages about its movement are late", function()
+    local remote, own, bomb, movement = ThrowBombs()
+    local velocity = bomb:GetComponent(engine.Rigidbody).velocity
+    local position, late = bomb.position, bomb.position - velocity * 0.1
+    remote.NetworkPlayer:SyncShot(movement[2], movement[3], late.y, late.z, velocity.y, velocity.z)
+    test.Near(bomb.position.z, position.z, 1e-3, "position of the bomb")
+    engine.Scene.Destroy(bomb)
+end)
+
+test.RunCase("a bomb isn't too fast if the first message about its movement arrives together with it", function()
+    local remote, own, bomb = ThrowBombs(true)
+    local speed = bomb:GetComponent(engine.Rigidbody).velocity.magnitude
+    test.Near(speed, 9, 0.5, "speed of the bomb")
+    engine.Scene.Destroy(bomb)
+end)
+
+local waysToMoveBomb = {
+    holds = function(fighter, bomb) fighter.grabHandler:StartGrab(bomb:GetComponent(engine.Rigidbody)) end,
+    hits = function(fighter, bomb)
+        fighter.fighting:PickUpWeapon(weapons.FindNumber "pistol")
+        wait(0.7)
+        bomb.position = fighter.fighting.weapon.object.position + fighter.fighting.weapon.object.forward * 2
+        fighter:Attack()
+    end,
+}
+for verb, moveBomb in pairs(waysToMoveBomb) do
+    test.RunCase("a fighter who " .. verb .. " the bomb of another one determines how it moves", function()
+        local remote, own, bomb, movement = ThrowBombs()
+        local sent = CaptureSentMessage("ShotMoved", own, function()
+            moveBomb(own, bomb)
+            wait(0.1)
+        end)
+        test.True(sent, "the position of the bomb is sent")
+        test.Equal(sent[1], remote.global_id, "sent id of the fighter who threw the bomb")
+        local z = bomb.position.z
+        remote.NetworkPlayer:SyncShot(movement[2], movement[3], -3, z + 7, 0, 2)
+        test.Near(bomb.position.z, z, 1e-3, "position after an older message from the other device")
+        engine.Scene.Destroy(bomb)
+    end)
+end
+
 test.RunCase("received damage is subtracted, but doesn't kill a fighter if nobody reported a kill", function()
     local remote, own = CreateRemoteAndLocalFighter("pistol")
     for hit, expected in ipairs {10.25, 0.25, 1} do

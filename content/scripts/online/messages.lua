@@ -26,6 +26,7 @@ return {
     -- Fighters
     {"SendPlayerFightingState", "hhhhhCCC", to = "others", perSecond = 60, needsMap = true},
     {"SendProjectilePackage", "iiiiC", to = "others", needsMap = true},
+    {"ShotMoved", "Hiidddd", to = "others", needsMap = true}, -- shooter, start, position and velocity of a rolling shot
     {"SendAddedForce", "HChhC", to = "others", needsMap = true},
     {"SendAddedLavaForce", "HChhC", to = "others", needsMap = true},
     {"SendAddedForceAndPlayBlock", "HCdddCC", to = "others", needsMap = true},

@@ -34,6 +34,7 @@ local function ForwardMessageToFighter(messageName, methodName, isForOtherFighte
 end
 ForwardMessageToFighter("SendPlayerFightingState", "SyncClientState")
 ForwardMessageToFighter("SendProjectilePackage", "SyncProjectilePackage")
+ForwardMessageToFighter("ShotMoved", "SyncShot", true)
 ForwardMessageToFighter("SendAddedForce", "SyncAddedForce", true)
 ForwardMessageToFighter("SendAddedLavaForce", "SyncAddedLavaForce", true)
 ForwardMessageToFighter("SendAddedForceAndPlayBlock", "SyncAddedForceAndPlayBlock", true)

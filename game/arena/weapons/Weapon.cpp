@@ -22,6 +22,7 @@
 #include "game/framework/util/SceneMarkers.h"
 #include "game/match/flow/GameManager.h"
 #include "game/netplay/MatchmakingHandler.h"
+#include "game/netplay/props/NetworkShot.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
 
@@ -224,6 +225,8 @@ void Weapon::CreateProjectile(Vector3 start, Vector3 direction, float charge) {
         collider->get_object()->set_layer(controller->get_object()->get_layer());
     shot->get_root()->AddComponent<TeamHolder>()->team = controller->playerID;
     shot->AddComponent<RemoveOnLevelChange>();
+    if (MatchmakingHandler::get_IsNetworkMatch() && shot->GetComponent<Rigidbody>())
+        shot->AddComponent<NetworkShot>()->shooter = controller;
 }
 
 /// Returns whether a flying boss is alive. In this case, shots of a weapon with "isBossOnly" hit only bosses.

@@ -16,6 +16,7 @@
 #include "game/framework/util/ObjectExtensions.h"
 #include "game/netplay/MatchmakingHandler.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkShot.h"
 #include "game/netplay/props/NetworkSyncableObject.h"
 #include "game/presentation/camera/ScreenshakeHandler.h"
 #include "game/presentation/sound/AudioManager.h"
@@ -53,6 +54,8 @@ static void KeepInHand(const Ref<Rigidbody>& rig) {
         fighter->FollowHolder();
     else if (auto object = rig->GetComponentInParent<NetworkSyncableObject>())
         object->FollowHolder();
+    else if (auto shot = rig->GetComponent<NetworkShot>())
+        shot->TakeControl();
 }
 
 bool GrabHandler::PreventsGettingUp(const Ref<Rigidbody>& grabbedBody) {

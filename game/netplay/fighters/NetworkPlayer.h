@@ -57,6 +57,8 @@ public:
     SCRIPT void SyncClientState(float py, float pz, float rx, float ry, int stickY, int movementType, int fightState,
                                 int weaponType);
     SCRIPT void SyncProjectilePackage(float px, float py, float vx, float vy, int weapontype);
+    /// Moves a rolling shot of this fighter, such as a bomb. "startY" and "startZ" identify the shot, see NetworkShot.
+    SCRIPT void SyncShot(float startY, float startZ, float y, float z, float velocityY, float velocityZ);
     SCRIPT void SyncAddedForce(int index, float forcey, float forcez, int mode);
     SCRIPT void SyncAddedLavaForce(int index, float forcey, float forcez, int mode);
     SCRIPT void SyncAddedForceAndPlayBlock(int index, float forcex, float forcey, float forcez, int mode,

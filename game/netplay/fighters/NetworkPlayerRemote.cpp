@@ -14,6 +14,7 @@
 #include "game/framework/lua/CSCallback.h"
 #include "game/netplay/MultiplayerManager.h"
 #include "game/netplay/fighters/NetworkPlayer.h"
+#include "game/netplay/props/NetworkShot.h"
 #include "game/netplay/props/RigidBodyIndexHolder.h"
 #include "game/netplay/wire/CompactValues.h"
 
@@ -141,6 +142,11 @@ void NetworkPlayer::SyncProjectilePackage(float px, float py, float vx, float vy
     ProjectilePackageStruct shot{FromTenThousandths(px, py), FromTenThousandths(vx, vy)};
     if (mFighting->get_FightState() == static_cast<int>(Fighting::FightingState::Attacking))
         mFighting->FirePackages({shot}, static_cast<uint8_t>(weapontype));
+}
+
+void NetworkPlayer::SyncShot(float startY, float startZ, float y, float z, float velocityY, float velocityZ) {
+    for (const Ref<NetworkShot>& shot : Scene::FindAll<NetworkShot>())
+        shot->SyncState(mController, {startY, startZ}, {0, y, z}, {0, velocityY, velocityZ});
 }
 
 // --- Forces

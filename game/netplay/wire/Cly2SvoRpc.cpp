@@ -24,6 +24,10 @@ void Cly2SvoRpc::LuaRpc::SendProjectilePackage(int conn_id, double px, double py
                                                int weapontype) const {
     Call("SendProjectilePackage", conn_id, px, py, vx, vy, weapontype);
 }
+void Cly2SvoRpc::LuaRpc::ShotMoved(int conn_id, int shooter, double startY, double startZ, double y, double z,
+                                   double velocityY, double velocityZ) const {
+    Call("ShotMoved", conn_id, shooter, startY, startZ, y, z, velocityY, velocityZ);
+}
 void Cly2SvoRpc::LuaRpc::SendAddedForce(int conn_id, int global_id, int index, double forcex, double forcey,
                                         int mode) const {
     Call("SendAddedForce", conn_id, global_id, index, forcex, forcey, mode);

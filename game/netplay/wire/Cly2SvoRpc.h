@@ -19,6 +19,8 @@ public:
         void SendPlayerFightingState(int conn_id, double px, double py, double rx, double ry, int yval, int movetype,
                                      int fightstate, int weapontype) const;
         void SendProjectilePackage(int conn_id, double px, double py, double vx, double vy, int weapontype) const;
+        void ShotMoved(int conn_id, int shooter, double startY, double startZ, double y, double z, double velocityY,
+                       double velocityZ) const;
         void SendAddedForce(int conn_id, int global_id, int index, double forcex, double forcey, int mode) const;
         void SendAddedLavaForce(int conn_id, int global_id, int index, double forcex, double forcey, int mode) const;
         void SendAddedForceAndPlayBlock(int conn_id, int global_id, int index, double forcex, double forcey,

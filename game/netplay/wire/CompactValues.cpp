@@ -62,7 +62,9 @@ ByteVector2 ToCompactForce(Vector3 force) {
 Vector3 FromCompactForce(float y, float z) { return {0, y * 100, z * 100}; }
 
 constexpr float kShotScale = 10000;
-Vector2 ToTenThousandths(Vector3 value) { return Vector2(value.y, value.z) * kShotScale; }
+Vector2 ToTenThousandths(Vector3 value) {
+    return Vector2(std::round(value.y * kShotScale), std::round(value.z * kShotScale));
+}
 Vector2 FromTenThousandths(float y, float z) { return Vector2(y, z) / kShotScale; }
 
 ByteFloat::ByteFloat(float value) : mValue(LimitToByte(ToInteger(RoundDecimals(value, 1) * 10.0f))) {}

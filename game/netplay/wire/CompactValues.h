@@ -57,7 +57,7 @@ ByteVector2 ToCompactForce(Vector3 force);
 Vector3 FromCompactForce(float y, float z);
 
 /// Converts the position or direction of a shot to ten-thousandths for a network message. The result contains the y and
-/// z coordinates.
+/// z coordinates as whole numbers. If a received position is converted again, the result is the same.
 Vector2 ToTenThousandths(Vector3 value);
 /// Converts a received position or direction of a shot that was sent in ten-thousandths.
 Vector2 FromTenThousandths(float y, float z);
