@@ -353,7 +353,17 @@ test.RunCase("a fight doesn't start while the game is paused", function()
     test.WaitForFight()
 end)
 
-local function TakeScreenshot() return engine.Renderer.TakeScreenshot():EncodePng() end
+--- Returns whether two screenshots look the same. Rounding errors can change the brightness of a pixel by 1/255.
+local function LookTheSame(first, second)
+    if first:EncodePng() == second:EncodePng() then return true end
+    for x = 0, first.width - 1 do
+        for y = 0, first.height - 1 do
+            local a, b = first:GetPixel(x, y), second:GetPixel(x, y)
+            if math.max(math.abs(a.r - b.r), math.abs(a.g - b.g), math.abs(a.b - b.b)) > 1.5 / 255 then return false end
+        end
+    end
+    return true
+end
 
 test.RunCase("a pause stops the slow motion after a round, and the podium scene", function()
     CSharpCallLuaManager.winsNeeded = 1
@@ -365,10 +375,10 @@ test.RunCase("a pause stops the slow motion after a round, and the podium scene"
         waitReal(seconds)
         test.PressButton("Escape")
         waitReal(1)
-        local firstScreenshot = TakeScreenshot()
+        local firstScreenshot = engine.Renderer.TakeScreenshot()
         waitReal(pauseSeconds)
         test.Equal(rounds.phase, phase, "phase during the pause")
-        test.True(TakeScreenshot() == firstScreenshot,
+        test.True(LookTheSame(firstScreenshot, engine.Renderer.TakeScreenshot()),
                   ("the screen doesn't change during a pause %g s after the phase %s began"):format(seconds, phase))
         test.PressButton("Escape")
     end
