@@ -80,6 +80,19 @@ function test.PressButton(keyName, gamepad)
     end
 end
 
+--- Returns how many pixels differ between two pictures of the same size. The differences of red, green and blue, which are
+-- from 0 to 1, are added up. Pixels count if this sum is greater than `tolerance`.
+function test.CountDifferentPixels(firstPicture, secondPicture, tolerance)
+    local count = 0
+    for x = 0, firstPicture.width - 1 do
+        for y = 0, firstPicture.height - 1 do
+            local a, b = firstPicture:GetPixel(x, y), secondPicture:GetPixel(x, y)
+            if math.abs(a.r - b.r) + math.abs(a.g - b.g) + math.abs(a.b - b.b) > tolerance then count = count + 1 end
+        end
+    end
+    return count
+end
+
 --- Returns the scene names of all arenas in alphabetical order.
 function test.GetArenaScenes()
     local arenas = {}

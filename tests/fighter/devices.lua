@@ -529,18 +529,6 @@ test.RunCase("a player who punches with the keyboard aims in the direction in wh
     test.True(fighter.Aimer.forward.z < -0.8, "the fighter aims at the mouse pointer after the mouse was moved")
 end)
 
---- Returns the number of pixels with clearly different colors in two pictures of the same size.
-local function CountDifferentPixels(firstPicture, secondPicture)
-    local count = 0
-    for x = 0, firstPicture.width - 1 do
-        for y = 0, firstPicture.height - 1 do
-            local a, b = firstPicture:GetPixel(x, y), secondPicture:GetPixel(x, y)
-            if math.abs(a.r - b.r) + math.abs(a.g - b.g) + math.abs(a.b - b.b) > 0.2 then count = count + 1 end
-        end
-    end
-    return count
-end
-
 local function TakeSmallScreenshot() return engine.Renderer.TakeScreenshot(320, 180) end
 
 test.RunCase("the effect of a button is visible after two game frames", function()
@@ -559,13 +547,13 @@ test.RunCase("the effect of a button is visible after two game frames", function
         wait(1.5)
         local startHeight, screenshot = fighter.Torso.position.y, TakeSmallScreenshot()
         waitFrame() waitFrame() waitFrame()
-        local changedBefore = CountDifferentPixels(screenshot, TakeSmallScreenshot())
+        local changedBefore = test.CountDifferentPixels(screenshot, TakeSmallScreenshot(), 0.2)
         press(true) -- has an effect from the next frame on, because the input of this frame was already read
         waitFrame() waitFrame()
         local rise = fighter.Torso.position.y - startHeight
         test.True(rise > 0.1, "the fighter has risen by more than 0.1 units, not by " .. rise)
         waitFrame() -- a screenshot shows the last frame, not the current one
-        local changedAfter = CountDifferentPixels(screenshot, TakeSmallScreenshot())
+        local changedAfter = test.CountDifferentPixels(screenshot, TakeSmallScreenshot(), 0.2)
         test.True(changedAfter > 50 and changedAfter > 5 * changedBefore,
                   ("the jump changes the picture; changed pixels: %d, without a jump %d"):format(changedAfter, changedBefore))
         press(false)

@@ -353,18 +353,6 @@ test.RunCase("a fight doesn't start while the game is paused", function()
     test.WaitForFight()
 end)
 
---- Returns whether two screenshots look the same. Rounding errors can change the brightness of a pixel by 1/255.
-local function LookTheSame(first, second)
-    if first:EncodePng() == second:EncodePng() then return true end
-    for x = 0, first.width - 1 do
-        for y = 0, first.height - 1 do
-            local a, b = first:GetPixel(x, y), second:GetPixel(x, y)
-            if math.max(math.abs(a.r - b.r), math.abs(a.g - b.g), math.abs(a.b - b.b)) > 1.5 / 255 then return false end
-        end
-    end
-    return true
-end
-
 test.RunCase("a pause stops the slow motion after a round, and the podium scene", function()
     CSharpCallLuaManager.winsNeeded = 1
     test.WaitForFight()
@@ -378,7 +366,9 @@ test.RunCase("a pause stops the slow motion after a round, and the podium scene"
         local firstScreenshot = engine.Renderer.TakeScreenshot()
         waitReal(pauseSeconds)
         test.Equal(rounds.phase, phase, "phase during the pause")
-        test.True(LookTheSame(firstScreenshot, engine.Renderer.TakeScreenshot()),
+        -- Rounding errors can change the brightness of a pixel by 1/255.
+        local changedPixels = test.CountDifferentPixels(firstScreenshot, engine.Renderer.TakeScreenshot(), 0.02)
+        test.True(changedPixels == 0,
                   ("the screen doesn't change during a pause %g s after the phase %s began"):format(seconds, phase))
         test.PressButton("Escape")
     end
